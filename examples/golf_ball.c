@@ -1,6 +1,6 @@
-/* A golf ball leaves the club at 70 m/s, 11 degrees upwards, with backspin. How high does it rise, how far does it carry,
-   and where does it come to rest? The flight is integrated with two events: the ball stops rising, and it meets the
-   ground; there it bounces, and the integration starts again. */
+/* A golf ball leaves the club at 70 m/s, 11 degrees upwards, with backspin. How high does it rise, how far does it
+   carry, and where does it come to rest? The flight is integrated with two events: the ball stops rising, and it meets
+   the ground; there it bounces, and the integration starts again. */
 #include <math.h>
 #include <stdio.h>
 #include <xel.h>

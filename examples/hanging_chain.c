@@ -1,5 +1,5 @@
-/* How does a chain hang between two hooks, and how strongly does it pull at them? Twenty links of 10 cm and 50 g find the
-   position of least energy; the multipliers of "this link is 10 cm long" are the forces in the links. */
+/* How does a chain hang between two hooks, and how strongly does it pull at them? Twenty links of 10 cm and 50 g find
+   the position of least energy; the multipliers of "this link is 10 cm long" are the forces in the links. */
 #include <math.h>
 #include <stdio.h>
 #include <xel.h>

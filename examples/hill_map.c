@@ -1,5 +1,6 @@
 /* A map from heights that were measured here and there: the smooth surface through 30 scattered points is drawn with a
-   digit for every 10 m, once through all measurements, and once so near to them as their errors of 2 m make sensible. */
+   digit for every 10 m, once through all measurements, and once so near to them as their errors of 2 m make
+   sensible. */
 #include <math.h>
 #include <stdio.h>
 #include <xel.h>

@@ -1,6 +1,6 @@
-/* In 1882 Newcomb timed light over 7.4 kilometres, 66 times. Two readings are far off: what is the time in spite of them?
-   Mean, trimmed mean and a robust estimate are compared with today's value, and a test tells how normal the readings are
-   with and without the two. */
+/* In 1882 Newcomb timed light over 7.4 kilometres, 66 times. Two readings are far off: what is the time in spite of
+   them? Mean, trimmed mean and a robust estimate are compared with today's value, and a test tells how normal the
+   readings are with and without the two. */
 #include <stdio.h>
 #include <xel.h>
 

@@ -1,5 +1,5 @@
-/* Draws a map of cities from nothing but the distances between them. Three cities whose places are known turn it the right
-   way round. */
+/* Draws a map of cities from nothing but the distances between them. Three cities whose places are known turn it the
+   right way round. */
 #include <stdio.h>
 #include <string.h>
 #include <xel.h>

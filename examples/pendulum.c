@@ -1,5 +1,5 @@
-/* From what angle must a pendulum of one metre be released to take 2.2 seconds for a full swing? The period comes from an
-   elliptic integral, the angle from a search for the zero, and an integration along the swing proves it. */
+/* From what angle must a pendulum of one metre be released to take 2.2 seconds for a full swing? The period comes from
+   an elliptic integral, the angle from a search for the zero, and an integration along the swing proves it. */
 #include <math.h>
 #include <stdio.h>
 #include <xel.h>

@@ -1,6 +1,6 @@
-/* Which power stations run when? Each hour needs its power, a station can change its output only so fast, and the cost of
-   a megawatt hour grows with the output: a sparse quadratic program for a whole day. The multiplier of an hour's demand is
-   the price of one more megawatt hour. */
+/* Which power stations run when? Each hour needs its power, a station can change its output only so fast, and the cost
+   of a megawatt hour grows with the output: a sparse quadratic program for a whole day. The multiplier of an hour's
+   demand is the price of one more megawatt hour. */
 #include <stdio.h>
 #include <xel.h>
 

@@ -1,5 +1,5 @@
-/* Does a drug delay a relapse? Weeks of remission of 42 patients with leukaemia, half of them with the drug (Freireich and
-   others, 1963). Some were still in remission when the trial ended, which counts for as long as it lasted. */
+/* Does a drug delay a relapse? Weeks of remission of 42 patients with leukaemia, half of them with the drug (Freireich
+   and others, 1963). Some were still in remission when the trial ended, which counts for as long as it lasted. */
 #include <math.h>
 #include <stdio.h>
 #include <xel.h>

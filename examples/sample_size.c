@@ -1,5 +1,5 @@
-/* How many patients a trial needs: two groups of n are compared by a t test at the 5 % level, and a treatment that moves
-   the mean by so many standard deviations is to be recognised in nine trials of ten. */
+/* How many patients a trial needs: two groups of n are compared by a t test at the 5 % level, and a treatment that
+   moves the mean by so many standard deviations is to be recognised in nine trials of ten. */
 #include <math.h>
 #include <stdio.h>
 #include <stdlib.h>

@@ -1,5 +1,6 @@
-/* How does a motor too weak to lift a pendulum swing it upright with the least effort? Angle and speed at a thousand moments
-   are variables, tied together by the equation of motion: angle'' = torque - sin(angle). The torque changes ten times. */
+/* How does a motor too weak to lift a pendulum swing it upright with the least effort? Angle and speed at a thousand
+   moments are variables, tied together by the equation of motion: angle'' = torque - sin(angle). The torque changes ten
+   times. */
 #include <math.h>
 #include <stdio.h>
 #include <xel.h>

@@ -27,8 +27,9 @@
    Threads and the caller's functions:
 
    - Several threads may call the library at once, and a function that it calls may call it in turn. But a record serves
-     one call at a time: each thread, and each such function, needs an XelError, an Xel_Comm (user_data may be the same),
-     options and states, such as an Xel_RK_State, of its own. Otherwise a success may be wrong, or the program crashes.
+     one call at a time: each thread, and each such function, needs an XelError, an Xel_Comm (user_data may be the
+     same), options and states, such as an Xel_RK_State, of its own. Otherwise a success may be wrong, or the program
+     crashes.
    - Printouts of several threads mix: each needs an outfile of its own, or none at all.
    - Options and states that hold arrays aren't to be copied: the copy would share them.
    - The caller's functions may throw C++ exceptions, but for the handler of an XelError. No memory is lost, but what

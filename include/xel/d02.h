@@ -290,9 +290,9 @@ typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[],
 
 /* The general problem, which is that for eps = 1. The first numbeg conditions are on y(a) alone, the next nummix join
    both ends, and the others are on y(b) alone.
-     deleps           0, which is worth trying first, or the first step, below 1, of a way from an easy problem (eps = 0)
-                      to this one. The step grows while that is easy, and is shortened where Newton's method fails or y
-                      would change by more than its size; returns the last one. Where the way turns back, as when
+     deleps           0, which is worth trying first, or the first step, below 1, of a way from an easy problem (eps =
+                      0) to this one. The step grows while that is easy, and is shortened where Newton's method fails or
+                      y would change by more than its size; returns the last one. Where the way turns back, as when
                       something ignites, a solution past the turn is looked for: there fcn and g may be called with y
                       too large by any factor
      init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y

@@ -116,10 +116,10 @@ XEL_API void e02dcc(Xel_StartKind start, Integer mx, const double x[], Integer m
 /* A smoothing spline for the values f[i] at m scattered points, with knots of its own choice: the sum fp of the squares
    of its weighted residuals is s > 0, to 1 part in 1000, or less where the best bicubic polynomial gives less. Points
    with the weight 0 take no part; at least 16 others are needed. At most nxest and nyest >= 8 knots are placed, for
-   which 4 + sqrt(m / 2) is often enough. rank is that of the last system solved: below (nx-4) (ny-4), parts of the spline
-   are undetermined and get the smallest coefficients. Where knots were added it is nearly always full after a success,
-   gaps or not. Between points that stand in lines or leave gaps the spline may run far beyond their values, after a
-   success too: look at it there.
+   which 4 + sqrt(m / 2) is often enough. rank is that of the last system solved: below (nx-4) (ny-4), parts of the
+   spline are undetermined and get the smallest coefficients. Where knots were added it is nearly always full after a
+   success, gaps or not. Between points that stand in lines or leave gaps the spline may run far beyond their values,
+   after a success too: look at it there.
 
    Xel_Cold allocates the spline's arrays, and sets the number *warm. With Xel_Warm, this and the record of the last fit
    of the same data are given again, and it goes on from its knots with another s, nxest or nyest.

@@ -314,7 +314,8 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
 
    Of all solvers; but e04ugc doesn't use print_fun, and e04xac and e04mzc neither that nor print_level:
      list                           TRUE          prints the options in force
-     print_level                    Xel_Soln_Iter the solution (Xel_Soln), each iteration (Xel_Iter), both or Xel_NoPrint
+     print_level                    Xel_Soln_Iter the solution (Xel_Soln), each iteration (Xel_Iter), both or
+                                    Xel_NoPrint
      outfile                        "stdout"      the file that printout is appended to
      print_fun                      NULL          your function, called in place of printout. In its comm iter_report
                                                   announces a step and solution_report the solution (both may be TRUE
@@ -324,7 +325,8 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
      start                          Xel_Cold      Xel_Warm: begins with what an earlier run left in the record
      inf_bound         > 0          1e20          a bound of this size or more is none: raise it for larger numbers
      inf_step          > 0          1e20          a step of this length means no minimum; by default at least inf_bound
-     crash_tol         [0, 1]       0.01          the first working set holds the constraints within this part of a bound
+     crash_tol         [0, 1]       0.01          the first working set holds the constraints within this part of a
+                                                  bound
 
    Of those that call your functions:
      f_prec            [eps, 1)     4.4e-15       the relative error of the functions' values
@@ -339,16 +341,19 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
      con_check_start   [1, n]       1             the same for the constraints
      con_check_stop    [1, n]       n             and the last one
      debug                          FALSE         TRUE: appends a trace to the file XelDebug_file
-     debug_iter                     none          which one: 11111 tells all. Of e04dgc the iteration that it begins with
+     debug_iter                     none          which one: 11111 tells all. Of e04dgc the iteration that it begins
+                                                  with
 
    Of the sparse solvers e04nkc and e04ugc. Nonlinear rows change some defaults to those in brackets:
      nsb               >= 0         none          a warm start needs it: as the earlier run returned it
-     crnames                        NULL          names of the variables, then the rows, for the printout; 8 characters each
+     crnames                        NULL          names of the variables, then the rows, for the printout; 8 characters
+                                                  each
      crash_tol         [0, 1)       0.1           smaller parts of a column count as 0 where the first basis is chosen
      scale_tol         (0, 1)       0.9           scaling goes on while a pass leaves less than this part of the spread
      factor_freq       >= 1         100 (50)      the most iterations before the basis is factorised anew
      fcheck            >= 1         60            the iterations after which x is compared with the rows
-     lu_factor_tol     >= 1         100 (5)       the largest multiplier in its factors: near 1 most exact, above it sparser
+     lu_factor_tol     >= 1         100 (5)       the largest multiplier in its factors: near 1 most exact, above it
+                                                  sparser
      lu_update_tol     >= 1         10 (5)        the same for their updates
      lu_sing_tol       > 0          2e-11         pivots up to this size make a basis singular
      pivot_tol         > 0          2e-11         variables that change by less along a step can't end it
@@ -379,19 +384,19 @@ typedef void (*Xel_Residuals)(Integer m, Integer n, const double x[], double f[]
 /* f := the m residuals at x, without derivatives. */
 typedef void (*Xel_ResidualValues)(Integer m, Integer n, const double x[], double f[], Xel_Comm* comm);
 
-/* The second derivatives of F at x: hesd := the diagonal, hesl := what is beneath it, row by row. On entry hesd holds the
-   gradient. */
+/* The second derivatives of F at x: hesd := the diagonal, hesl := what is beneath it, row by row. On entry hesd holds
+   the gradient. */
 typedef void (*Xel_SecondDerivatives)(Integer n, const double x[], double hesl[], double hesd[], Xel_Comm* comm);
 
-/* hx := H x; the elements of hx are 0 before. jthcol is 0, or j from 1 on when x is the j-th unit vector and hx therefore
-   column j of H. h and tdh are those given to the solver. */
+/* hx := H x; the elements of hx are 0 before. jthcol is 0, or j from 1 on when x is the j-th unit vector and hx
+   therefore column j of H. h and tdh are those given to the solver. */
 typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], Integer tdh, const double x[],
                                    double hx[], Xel_Comm* comm);
 
 /* ---- Linear and quadratic programs ----
 
-   e04mfc minimises c'x, e04nfc a quadratic function F(x) as well, subject to bl <= (x, A x) <= bu: active-set methods on
-   dense matrices, for up to some hundreds of variables.
+   e04mfc minimises c'x, e04nfc a quadratic function F(x) as well, subject to bl <= (x, A x) <= bu: active-set methods
+   on dense matrices, for up to some hundreds of variables.
 
        e04mfc   options->prob   Xel_LP (default)   c'x
                                 Xel_FP             none: any feasible point will do
@@ -407,15 +412,16 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
      qphess     NULL, or a function that multiplies by H in place of h, which is then just handed on to it
      x          in: where to start; out: the solution
      objf       returns F(x), or the sum of the violations if no point is feasible
-     options    NULL for the defaults, or these below. Returns iter, nf (products with H) and the arrays state, ax = A x and
-                lambda, the multipliers; state is also what a warm start begins with
+     options    NULL for the defaults, or these below. Returns iter, nf (products with H) and the arrays state, ax = A x
+                and lambda, the multipliers; state is also what a warm start begins with
      comm       NULL, or what qphess and print_fun are to receive
 
    Options, besides the shared ones start, inf_bound, inf_step, crash_tol, debug and debug_iter:
 
      prob                         Xel_LP, Xel_QP2 what to minimise (above)
      ftol              > 0          1e-8          how far a constraint may be violated (below)
-     optim_tol         >= eps       1.7e-13       multipliers of the wrong sign are 0 up to this part of F and its gradient
+     optim_tol         >= eps       1.7e-13       multipliers of the wrong sign are 0 up to this part of F and its
+                                                  gradient
      max_iter          >= 0         5 (n + nclin) the most iterations; by default at least 50
      fcheck            >= 1         50            the iterations after which x is compared with the working set
      reset_ftol        [1, 1e7)     5             those in which violations allowed grow up to ftol, against cycling
@@ -426,19 +432,20 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
                                                   Xel_LP and Xel_FP it limits the whole run, and max_iter has no effect
      rank_tol          [0, 1)       1.1e-14       curvature up to this part of the largest is none
      hrows             >= 0         n             the rows of h
-     max_df            >= 1         hrows + 1     the most variables that H can leave free at a time; by default at most n
+     max_df            >= 1         hrows + 1     the most variables that H can leave free at a time; by default at most
+                                                  n
 
    A constraint may be violated by ftol. Unless set, that is 1e-8, or less where numbers are far below 1, so that they
    may have any unit: for a row whose length and bound are, and for all constraints if all bounds are. Where a row adds
-   up large terms, their rounding errors are no violation. One that you set holds for all rows as it is, also for a small
-   one: to loosen a single row, move its bounds apart instead. Columns that are powers of a far-off number, such as a
-   year, are nearly alike but for their units: subtract its mean first.
+   up large terms, their rounding errors are no violation. One that you set holds for all rows as it is, also for a
+   small one: to loosen a single row, move its bounds apart instead. Columns that are powers of a far-off number, such
+   as a year, are nearly alike but for their units: subtract its mean first.
 
    H may be indefinite: the solution is then one of perhaps many local ones. Warnings leave the last point in x:
-   XW_SOLN_NOT_UNIQUE (of a linear program: a solution, perhaps one of many), XW_DEAD_POINT (of a quadratic one: the same
-   if H is semidefinite, else perhaps no minimum), XW_NOT_FEASIBLE, XW_TOO_MANY_ITER, XW_OVERFLOW_WARN (a working set so
-   ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED, XE_HESS_TOO_BIG (max_df is too small) and XE_USER_STOP,
-   when qphess asked for it. */
+   XW_SOLN_NOT_UNIQUE (of a linear program: a solution, perhaps one of many), XW_DEAD_POINT (of a quadratic one: the
+   same if H is semidefinite, else perhaps no minimum), XW_NOT_FEASIBLE, XW_TOO_MANY_ITER, XW_OVERFLOW_WARN (a working
+   set so ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED, XE_HESS_TOO_BIG (max_df is too small) and
+   XE_USER_STOP, when qphess asked for it. */
 XEL_API void e04mfc(Integer n, Integer nclin, const double a[], Integer tda, const double bl[], const double bu[],
                     const double cvec[], double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm,
                     XelError* fail);
@@ -462,7 +469,8 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
                 Xel_LS1 and Xel_LS2. Not used by Xel_FP and Xel_LP
      a          A, nclin by n; not used for nclin = 0
      bl, bu     n + nclin bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an equation
-     cvec, b, h c, b and H, or the upper triangle of R; NULL where F has no such part. b and h are overwritten: h with the
+     cvec, b, h c, b and H, or the upper triangle of R; NULL where F has no such part. b and h are overwritten: h with
+     the
                 factor of the Hessian in the frame of the working set, or with that of the Hessian itself, in the order
                 of kx, if options->hessian is TRUE; b with the residual in that frame
      kx         the variables (from 1) that the columns of R belong to; returned for every F, n elements, in another
@@ -477,17 +485,18 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
    the quadratic programs of e04nfc (but with Xel_FP max_iter limits the whole run, and fmax_iter has no effect):
 
      prob                           Xel_LS1       what to minimise (above)
-     rank_tol          (0, 1)       1e-7          what is 0 in the Hessian (below); 1.1e-14 for Xel_LS1, Xel_LS3, Xel_QP3
+     rank_tol          (0, 1)       1e-7          what is 0 in the Hessian (below); 1.1e-14 for Xel_LS1, Xel_LS3,
+                                                  Xel_QP3
      hessian                        FALSE         TRUE: h returns the factor of the Hessian itself
 
    Warnings leave the last point in x: XW_SOLN_NOT_UNIQUE (a solution, perhaps one of many), XW_NOT_FEASIBLE,
-   XW_TOO_MANY_ITER, XW_OVERFLOW_WARN (a working set so ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED and
-   XE_CYCLING. ftol is that of e04mfc; where amounts of a million and more pass through many balances, set it to 1e-6. The
-   Hessian isn't checked for being semidefinite beyond a line of printout. What a variable adds to it counts as 0 where
-   others explain all but a part of rank_tol: where they are that much alike, F may seem unbounded, or x end at bounds
-   far from the solution, told as a success, as with the normal equations of a polynomial. So set it to less, such as
-   1e-14, or give the data themselves (Xel_LS1), which keep twice as many digits as their products. From a far-off number
-   whose powers are columns, such as a year, subtract its mean first. */
+   XW_TOO_MANY_ITER, XW_OVERFLOW_WARN (a working set so ill-conditioned that x may be inaccurate). So do XE_UNBOUNDED
+   and XE_CYCLING. ftol is that of e04mfc; where amounts of a million and more pass through many balances, set it to
+   1e-6. The Hessian isn't checked for being semidefinite beyond a line of printout. What a variable adds to it counts
+   as 0 where others explain all but a part of rank_tol: where they are that much alike, F may seem unbounded, or x end
+   at bounds far from the solution, told as a success, as with the normal equations of a polynomial. So set it to less,
+   such as 1e-14, or give the data themselves (Xel_LS1), which keep twice as many digits as their products. From a
+   far-off number whose powers are columns, such as a year, subtract its mean first. */
 XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, const double bl[],
                     const double bu[], const double cvec[], double b[], double h[], Integer tdh, Integer kx[],
                     double x[], double* objf, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
@@ -514,15 +523,18 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
 
    Options, besides the shared ones for constraints and for functions of yours (debug and debug_iter only of e04ucc):
 
-     optim_tol         [f_prec, 1)  3.3e-12       the relative accuracy of F, its root that of x; f_prec^0.8 if you set that
-     lin_feas_tol      [eps, 1)     1e-8          how far x and A x may be beyond their bounds; unless set, less in rows of
-                                                  small numbers
+     optim_tol         [f_prec, 1)  3.3e-12       the relative accuracy of F, its root that of x; f_prec^0.8 if you set
+                                                  that
+     lin_feas_tol      [eps, 1)     1e-8          how far x and A x may be beyond their bounds; unless set, less in rows
+                                                  of small numbers
      nonlin_feas_tol   [eps, 1)     1e-8          how far c(x) may be, whatever its unit
      max_iter          >= 0         by size       the most iterations: at least 50, and 3 (n + nclin) + 10 ncnlin
-     minor_max_iter    >= 0         by size       those of each quadratic program: at least 50, and 3 (n + nclin + ncnlin)
+     minor_max_iter    >= 0         by size       those of each quadratic program: at least 50, and 3 (n + nclin +
+                                                  ncnlin)
      step_limit        > 0          2             the most that an iteration may change x, relative to 1 + ||x||
      hessian                        FALSE         TRUE: h returns what a warm start needs
-     print_deriv                    Xel_D_Full    printout of the check of derivatives; Xel_D_Sum: less, Xel_D_NoPrint: none
+     print_deriv                    Xel_D_Full    printout of the check of derivatives; Xel_D_Sum: less, Xel_D_NoPrint:
+                                                  none
      minor_print_level              Xel_NoPrint   what to print of the quadratic programs, as print_level
      minor_debug_iter               none          of e04ucc: as debug_iter, for the quadratic programs
 
@@ -531,9 +543,9 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
                                                   with 1 good fits often take fewer, but a few never end
      h_unit_init                    FALSE         TRUE: not at the start
 
-   Where derivatives are left out, an equation among the linear rows must not stand in confun as well, or the run may not
-   converge. Finding the intervals of differences takes some calls for each variable, unless f_diff_int and c_diff_int
-   are set. The check looks at the nearest point within the linear constraints, or at x for Xel_XSimpleCheck,
+   Where derivatives are left out, an equation among the linear rows must not stand in confun as well, or the run may
+   not converge. Finding the intervals of differences takes some calls for each variable, unless f_diff_int and
+   c_diff_int are set. The check looks at the nearest point within the linear constraints, or at x for Xel_XSimpleCheck,
    Xel_XCheckObj, Xel_XCheckCon and Xel_XCheckObjCon, and a little around it, also outside the bounds; it leaves out
    constant elements of a Jacobian that are set once. Derivatives that are a tenth off are only noted in the printout.
 
@@ -542,21 +554,21 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
 
    x is first brought within its bounds and the linear constraints, and may come to stand on them: where F has no value
    there, as log x at 0, begin well within them, or move the bound by a thousandth of x's usual size. Nonlinear
-   constraints may be violated on the way: where the functions have no value then, as for a stock below zero, return NaN,
-   and a shorter step is tried.
+   constraints may be violated on the way: where the functions have no value then, as for a stock below zero, return
+   NaN, and a shorter step is tried.
 
-   The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2: at
-   the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
+   The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2:
+   at the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
    objective by the bounds), conf = c(x), conjac, and h: with hessian TRUE an upper triangle R, where R'R approximates
    the Hessian of the Lagrangian.
 
    F and the x_j may have any units; the tolerances of nonlinear constraints are absolute, but no closer than the last
-   digits of x allow. Only where F is below 1e-10 everywhere, as with residuals of some millionths, or 0 at the start and
-   below 1e-6 elsewhere, any point may count as a solution: multiply F, or the f_i and y, by a million then. Where
+   digits of x allow. Only where F is below 1e-10 everywhere, as with residuals of some millionths, or 0 at the start
+   and below 1e-6 elsewhere, any point may count as a solution: multiply F, or the f_i and y, by a million then. Where
    derivatives are left out, F must show how it changes over some 1e-8 |x_j|: count seconds from today, not from 1970.
-   Where sizes of the x_j differ by more than four powers of ten, the quadratic programs are printed in units of their own.
-   Parameters of e04unc that the data don't tell apart return as one of many solutions, with success; without derivatives
-   they may be huge. Bound them, or fix one.
+   Where sizes of the x_j differ by more than four powers of ten, the quadratic programs are printed in units of their
+   own. Parameters of e04unc that the data don't tell apart return as one of many solutions, with success; without
+   derivatives they may be huge. Bound them, or fix one.
 
    Warnings leave the last point in x. XW_NOT_CONVERGED: x seems to be a solution, but no small step confirms that.
    Mostly it is one: where it was the start, where the last step led right there, as often with quadratic functions or
@@ -622,10 +634,10 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
      fsumsq     returns F(x)
      fvec       returns the f_i, m elements
      fjac       returns the Jacobian, m by n with rows tdfjac apart; that of e04fcc is estimated by differences
-     options    NULL for the defaults, or these below. Returns iter, nf, grade and the arrays s and v, the singular values of
-                the Jacobian (0 where its columns cancel each other but for errors) and, in its columns, its right
-                singular vectors. Where the x_j differ so much in size that these lose half their digits, s and v are
-                those that e04ycc needs: v diag(1 / s^2) v' is the inverse of J'J
+     options    NULL for the defaults, or these below. Returns iter, nf, grade and the arrays s and v, the singular
+                values of the Jacobian (0 where its columns cancel each other but for errors) and, in its columns, its
+                right singular vectors. Where the x_j differ so much in size that these lose half their digits, s and v
+                are those that e04ycc needs: v diag(1 / s^2) v' is the inverse of J'J
      comm       NULL, or what the functions are to receive. print_fun can't end a run: a negative flag that it leaves
                 there has no effect
 
@@ -637,14 +649,15 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
      linesearch_tol    [0, 1)       0.5           how closely each step is searched for (below)
 
    Of e04gbc alone:
-     minlin                         Xel_Lin_Deriv Xel_Lin_NoDeriv: searches steps without the Jacobian, where it is costly
+     minlin                         Xel_Lin_Deriv Xel_Lin_NoDeriv: searches steps without the Jacobian, where it is
+                                    costly
      deriv_check                    TRUE          whether to check the Jacobian at the start (below)
 
    linesearch_tol near 1 suits f_i that are costly. By default it is 0.9 for e04gbc with Xel_Lin_Deriv, and 0 for n = 1.
 
    The x_j and the f_i may be tiny or huge numbers. Each x_j counts in a unit near its size at the start, so begin with
-   the right power of ten. In one iteration x moves by step_max at most, by default in these units. One that you set is a
-   length in yours; a run that it holds back ends with a warning.
+   the right power of ten. In one iteration x moves by step_max at most, by default in these units. One that you set is
+   a length in yours; a run that it holds back ends with a warning.
 
    e04gbc checks the Jacobian at the start. The check can refuse one that is right where F curves a lot: then set
    options->deriv_check to FALSE.
@@ -653,12 +666,12 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
    is. Parameters that depend on each other, as a and b in (a + b) exp(-c t), may return as huge numbers. Both end with
    success, and only e04ycc warns of them.
 
-   Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
-   to the accuracy asked for. x may be the solution none the less. It comes as well where f has errors, as of differential
-   equations that it solves: take d02pcc for these. With d02ejc, which stiff ones need, it may come at any tol, and x may
-   stay at the start: take e04unc then, with f_prec = 10 tol and a tol of 1e-7 or less. XW_TOO_MANY_ITER: call again
-   from x. XE_SVD_FAIL: the Jacobian isn't finite. XE_USER_STOP: fsumsq isn't set, and fvec may belong to another point
-   than x. */
+   Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't
+   hold to the accuracy asked for. x may be the solution none the less. It comes as well where f has errors, as of
+   differential equations that it solves: take d02pcc for these. With d02ejc, which stiff ones need, it may come at any
+   tol, and x may stay at the start: take e04unc then, with f_prec = 10 tol and a tol of 1e-7 or less. XW_TOO_MANY_ITER:
+   call again from x. XE_SVD_FAIL: the Jacobian isn't finite. XE_USER_STOP: fsumsq isn't set, and fvec may belong to
+   another point than x. */
 XEL_API void e04fcc(Integer m, Integer n, Xel_ResidualValues lsqfun, double x[], double* fsumsq, double fvec[],
                     double fjac[], Integer tdfjac, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 #define xel_opt_lsq_noderiv e04fcc
@@ -692,7 +705,8 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
    Options of e04dgc, besides the shared ones f_prec, linesearch_tol, verify_grad (of the objective), obj_check_start,
    obj_check_stop (out of range, these have no effect), debug and debug_iter. It returns iter and nf:
 
-     optim_tol         [f_prec, 1)  3.3e-12       the relative accuracy of F, its root that of x; f_prec^0.8 if you set that
+     optim_tol         [f_prec, 1)  3.3e-12       the relative accuracy of F, its root that of x; f_prec^0.8 if you set
+                                                  that
      max_iter          >= 0         5 n           the most iterations; by default at least 50
      f_est                          none          an estimate of F at the solution, for the first step
      max_line_step     > 0          1e10          the longest step; by default in units that e04dgc chooses (below)
@@ -704,14 +718,14 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
      max_iter          > 0          100 n         the evaluations after which to end; by default at least 1500
 
    e04dgc chooses units in which F and each x_j are of order 1 at the start. For e04ccc choose such units yourself, or,
-   unless F is below 1e-10, set optim_tol to a millionth of the F that you expect: it is absolute, and of a function that
-   is tiny everywhere each point may count as a minimum. Where F is noisy, set it to half the standard deviation of the
-   noise, or the run goes on to max_iter; objf is a lucky value then.
+   unless F is below 1e-10, set optim_tol to a millionth of the F that you expect: it is absolute, and of a function
+   that is tiny everywhere each point may count as a minimum. Where F is noisy, set it to half the standard deviation of
+   the noise, or the run goes on to max_iter; objf is a lucky value then.
 
    Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found. Where the gradient is tiny, x is the
    solution, as when a single step has led there. XW_COND_MIN: F is lower nearby, but the search can't get there.
-   XW_STEP_BOUND_TOO_SMALL: max_line_step. XW_TOO_MANY_ITER. XE_GRAD_TOO_SMALL: the gradient at the start is zero, so that
-   x may be the solution already. XE_DERIV_ERRORS: the gradient is wrong, or F has no value there.
+   XW_STEP_BOUND_TOO_SMALL: max_line_step. XW_TOO_MANY_ITER. XE_GRAD_TOO_SMALL: the gradient at the start is zero, so
+   that x may be the solution already. XE_DERIV_ERRORS: the gradient is wrong, or F has no value there.
    XE_USER_STOP: where objfun stopped e04dgc, x is the last point tried, but objf and g belong to an earlier one. */
 XEL_API void e04ccc(Integer n, Xel_ObjectiveValue objfun, double x[], double* objf, Xel_Optim_Options* options,
                     Xel_Comm* comm, XelError* fail);
@@ -731,13 +745,14 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
                 Xel_BoundsEqual  bl[0] and bu[0] hold for all variables
                 Xel_NoBounds     none. In these three cases bl and bu, n elements each, are set accordingly; here they
                                  may also be NULL
-                Xel_NoBounds_One_Call  none, for an e04jbc whose objfun has many values at a time: when comm->flag is 3, it
+                Xel_NoBounds_One_Call  none, for an e04jbc whose objfun has many values at a time: when comm->flag is 3,
+                                       it
                                  replaces each step g[j] by F at x with x[j] + g[j] in place of x[j]
      x          in: where to start; out: the solution
      objf, g    return F(x) and its gradient
-     options    NULL for the defaults, or these below. Returns iter, nf and the arrays state (above 0: free; -1 and -2: at
-                the upper and the lower bound; -3: fixed), hesl and hesd (the factors L and D of an estimate L D L' of the
-                Hessian over the free variables; for standard errors take e04xac's)
+     options    NULL for the defaults, or these below. Returns iter, nf and the arrays state (above 0: free; -1 and -2:
+                at the upper and the lower bound; -3: fixed), hesl and hesd (the factors L and D of an estimate L D L'
+                of the Hessian over the free variables; for standard errors take e04xac's)
      comm       NULL, or what the functions are to receive. print_fun can't end a run: a negative flag that it leaves
                 there has no effect
 
@@ -746,21 +761,24 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
      optim_tol         [eps, 1)     1e-7          the relative accuracy of x
      max_iter          >= 0         50 n          the most iterations; by default at least 50
      step_max          >= optim_tol 1e5           the longest step; by default in units that the solver chooses (below)
-     linesearch_tol    [0, 1)       0.9           how closely each step is searched for; 0.5 without gradients, 0 for n = 1
+     linesearch_tol    [0, 1)       0.9           how closely each step is searched for; 0.5 without gradients, 0 for n
+                                                  = 1
      deriv_check                    TRUE          of e04kbc, e04lbc: checks the derivatives at the start
      minlin                         Xel_Lin_Deriv of e04kbc: Xel_Lin_NoDeriv searches steps without gradients
-     f_est                          none          of e04jbc, e04kbc: an estimate of F at the solution, for the first step
-     local_search                   TRUE          of e04jbc, e04kbc: looks around the solution, which may be a saddle point
+     f_est                          none          of e04jbc, e04kbc: an estimate of F at the solution, for the first
+                                                  step
+     local_search                   TRUE          of e04jbc, e04kbc: looks around the solution, which may be a saddle
+                                                  point
      init_state                     Xel_Init_None of e04jbc, e04kbc: what they begin with (below)
 
    The solvers choose units in which F and each x_j are of order 1 at the start. For an x_j next to 0 there they have to
    guess, by how much F changes along it: subtract nothing from F that leaves it nearly 0 there, or a wrong success may
-   follow. Variables that could be exchanged, such as the means of a mixture, need different values at the start: from equal
-   ones a saddle point may pass for a minimum.
+   follow. Variables that could be exchanged, such as the means of a mixture, need different values at the start: from
+   equal ones a saddle point may pass for a minimum.
 
-   e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE, and e04jbc begins there. Only
-   then does x move within its bounds: start within them where F has no value outside. The differences of e04jbc leave them
-   a little in any case.
+   e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE, and e04jbc begins there.
+   Only then does x move within its bounds: start within them where F has no value outside. The differences of e04jbc
+   leave them a little in any case.
 
    e04jbc and e04kbc can go on from an earlier run with the same record and n, which is quick where F or the bounds have
    changed a little. Set options->init_state to
@@ -769,12 +787,13 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
        Xel_Init_All    to use objf and g as well, which must then be those of F at x
        Xel_Init_F_G_H  (e04kbc) to use objf, g and a diagonal Hessian of yours in hesd
 
-   Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't hold
-   to the accuracy asked for, or F or its gradient has no value there. Where these have none at a bound, x may end beside
-   it. x may be the solution none the less, but hardly where the x_j differ by many powers of ten.
+   Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't
+   hold to the accuracy asked for, or F or its gradient has no value there. Where these have none at a bound, x may end
+   beside it. x may be the solution none the less, but hardly where the x_j differ by many powers of ten.
    XW_LAGRANGE_MULT_ZERO: x is a solution as far as can be told, but F hardly changes when some of the variables leave
-   their bounds. XW_LOCAL_SEARCH: F doesn't change at all around x, or has no value there. XW_TOO_MANY_ITER. XE_CANCEL_ERR:
-   e04jbc finds no value of F at the start. XE_DERIV_ERRORS: the check found wrong derivatives, or no value there. */
+   their bounds. XW_LOCAL_SEARCH: F doesn't change at all around x, or has no value there. XW_TOO_MANY_ITER.
+   XE_CANCEL_ERR: e04jbc finds no value of F at the start. XE_DERIV_ERRORS: the check found wrong derivatives, or no
+   value there. */
 XEL_API void e04jbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[],
                     double* objf, double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 #define xel_opt_bounds_noderiv e04jbc
@@ -799,9 +818,10 @@ XEL_API void e04hbc(Integer n, Xel_Objective objfun, double x[], double delta[],
 
 /* ---- Checks of derivatives ----
 
-   They compare a caller's derivatives at x with differences: e04yac the Jacobian of a sum of squares, e04hcc the gradient
-   of a function, e04hdc its second derivatives. XE_DERIV_ERRORS: these disagree, most often because there is a mistake in
-   the formulas; choose an x without zeros and ones, where that shows. All that was evaluated at x is returned. */
+   They compare a caller's derivatives at x with differences: e04yac the Jacobian of a sum of squares, e04hcc the
+   gradient of a function, e04hdc its second derivatives. XE_DERIV_ERRORS: these disagree, most often because there is a
+   mistake in the formulas; choose an x without zeros and ones, where that shows. All that was evaluated at x is
+   returned. */
 XEL_API void e04yac(Integer m, Integer n, Xel_Residuals lsqfun, const double x[], double fvec[], double fjac[],
                     Integer tdfjac, Xel_Comm* comm, XelError* fail);
 XEL_API void e04hcc(Integer n, Xel_Objective objfun, const double x[], double* objf, double g[], Xel_Comm* comm,
@@ -815,8 +835,8 @@ XEL_API void e04hdc(Integer n, Xel_Objective objfun, Xel_SecondDerivatives hessf
 typedef void (*Xel_LineFunction)(double xc, double* fc, Xel_Comm* comm);
 typedef void (*Xel_LineFunctionWithSlope)(double xc, double* fc, double* gc, Xel_Comm* comm);
 
-/* The minimum of a function on an interval, one of them if there are several; e04bbc uses derivatives. Where one is exactly
-   0, it also looks beside that point, which may be a maximum.
+/* The minimum of a function on an interval, one of them if there are several; e04bbc uses derivatives. Where one is
+   exactly 0, it also looks beside that point, which may be a maximum.
 
      e1, e2     relative and absolute accuracy of x. One below the machine precision stands for 1e-8 of the interval's
                 length, or of x and of 1 where these are less
@@ -854,8 +874,8 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
      options    NULL for the defaults, or these below
      comm       NULL, or what qphx and print_fun are to receive
 
-   For example, x[0]^2 + x[0] x[1] + x[1]^2 - x[0] is minimised subject to x[0] + x[1] >= 2 and x >= 0 with n = 2, m = 2,
-   nnz = 3, iobj = 2, ncolh = 2, any xs and
+   For example, x[0]^2 + x[0] x[1] + x[1]^2 - x[0] is minimised subject to x[0] + x[1] >= 2 and x >= 0 with n = 2, m =
+   2, nnz = 3, iobj = 2, ncolh = 2, any xs and
 
        a  = {1, -1, 1}       by columns
        ha = {1,  2, 1}
@@ -871,8 +891,10 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
 
      minimize                       TRUE          FALSE: maximises; H must be negative semidefinite then
      max_sb            >= 1         ncolh + 1     the most superbasic variables (below); by default at most n
-     ftol              >= eps       1e-6          how far x and the rows may be beyond their bounds, in the scaled program
-     optim_tol         >= eps       1e-6          reduced costs up to this size, relative to the multipliers, count as 0 there
+     ftol              >= eps       1e-6          how far x and the rows may be beyond their bounds, in the scaled
+                                                  program
+     optim_tol         >= eps       1e-6          reduced costs up to this size, relative to the multipliers, count as 0
+                                                  there
      max_iter          >= 0         5 (n + m)     the most iterations; by default at least 50
      scale                         Xel_ExtraScale Xel_NoScale: leaves rows and columns as they are
      crash                         Xel_CrashTwice how the first basis is chosen (below)
@@ -884,8 +906,8 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
      range_name                     ""            ranges
      bnd_name                       ""            and bounds, as e04mzc returns them
 
-   ftol and optim_tol apply to the scaled program, where amounts and costs are about 1: so units don't matter, unless scale
-   is Xel_NoScale.
+   ftol and optim_tol apply to the scaled program, where amounts and costs are about 1: so units don't matter, unless
+   scale is Xel_NoScale.
 
    Superbasic variables are those between their bounds beyond one for each row that holds. A quadratic program needs one
    for each dimension in which its solution is determined by H alone.
@@ -894,15 +916,15 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
    crash_tol nor state is yours, a large linear program is left to the dual method, which needs no such start and is
    usually faster. A warm start takes state, xs and nsb as an earlier run left them, for a program of the same size.
 
-   The record returns iter, nf (calls of qphx), nsb and the arrays state and lambda, n + m elements each. state: 0 and 1 at
-   the lower and upper bound, 2 superbasic, 3 basic. lambda: the derivatives of the objective by the bounds.
+   The record returns iter, nf (calls of qphx), nsb and the arrays state and lambda, n + m elements each. state: 0 and 1
+   at the lower and upper bound, 2 superbasic, 3 basic. lambda: the derivatives of the objective by the bounds.
 
-   Warnings leave the last point in xs. XW_SOLN_NOT_UNIQUE: the objective has its minimum elsewhere, too. XW_NOT_FEASIBLE:
-   the constraints contradict each other; at xs the sum of violations is least in the scaled program, or that of the
-   equations alone where these do so. XW_TOO_MANY_ITER: go on with start = Xel_Warm, or raise max_iter, which is 5 (n + m),
-   or 50 if that is more. XE_HESS_TOO_BIG: raise max_sb. XE_UNBOUNDED: the objective has no minimum. XE_HESS_INDEF: H isn't
-   semidefinite. XE_BASIS_ILL_COND: a or H x isn't finite, or rows that must hold depend on each other but for rounding.
-   A success doesn't mean that there is no other solution. */
+   Warnings leave the last point in xs. XW_SOLN_NOT_UNIQUE: the objective has its minimum elsewhere, too.
+   XW_NOT_FEASIBLE: the constraints contradict each other; at xs the sum of violations is least in the scaled program,
+   or that of the equations alone where these do so. XW_TOO_MANY_ITER: go on with start = Xel_Warm, or raise max_iter,
+   which is 5 (n + m), or 50 if that is more. XE_HESS_TOO_BIG: raise max_sb. XE_UNBOUNDED: the objective has no minimum.
+   XE_HESS_INDEF: H isn't semidefinite. XE_BASIS_ILL_COND: a or H x isn't finite, or rows that must hold depend on each
+   other but for rounding. A success doesn't mean that there is no other solution. */
 XEL_API void e04nkc(Integer n, Integer m, Integer nnz, Integer iobj, Integer ncolh, Xel_SparseHessian qphx,
                     const double a[], const Integer ha[], const Integer ka[], const double bl[], const double bu[],
                     double xs[], Integer* ninf, double* sinf, double* obj, Xel_Optim_Options* options, Xel_Comm* comm,
@@ -911,37 +933,38 @@ XEL_API void e04nkc(Integer n, Integer m, Integer nnz, Integer iobj, Integer nco
 
 /* ---- Sparse nonlinear programs: sequential quadratic programming ---- */
 
-/* conf := what the first ncnln rows owe to x, the first njnln variables. conjac := the nnzjac derivatives where comm->flag
-   is 2: column by column, in each the rows in the order of ha. */
+/* conf := what the first ncnln rows owe to x, the first njnln variables. conjac := the nnzjac derivatives where
+   comm->flag is 2: column by column, in each the rows in the order of ha. */
 typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzjac, const double x[], double conf[],
                                       double conjac[], Xel_Comm* comm);
 
-/* Minimises F(x) + c'x subject to bl <= (x, f(x) + A x) <= bu, for thousands of variables and rows. F and f are smooth, and
-   concern the first variables and the first rows only. So put curved variables first and linear ones behind: declared as
-   nonlinear, these make it up to ten times slower.
+/* Minimises F(x) + c'x subject to bl <= (x, f(x) + A x) <= bu, for thousands of variables and rows. F and f are smooth,
+   and concern the first variables and the first rows only. So put curved variables first and linear ones behind:
+   declared as nonlinear, these make it up to ten times slower.
 
-     confun, objfun  give f and F; NULL where ncnln or nonln is 0. With comm->flag = -1 they say that they aren't defined
-                     at x, so that a shorter step is tried; any other negative value stops the run. They are only called
-                     for x within its bounds and on the linear rows, but for differences
+     confun, objfun  give f and F; NULL where ncnln or nonln is 0. With comm->flag = -1 they say that they aren't
+                     defined at x, so that a shorter step is tried; any other negative value stops the run. They are
+                     only called for x within its bounds and on the linear rows, but for differences
      n, m, nnz       variables, rows, elements of A
      ncnln, njnln    rows with a nonlinear part, and the variables that it concerns; both may be 0. What these variables
                      add to these rows is all part of f, linear terms, too
      nonln           variables of F
-     iobj            the row of A, from 1, that holds c; its bounds must be infinite. 0: there is none, as usual. -1: there is
-                     no row at all, and the first one, which has no bounds and only elements 0, stands in
-     a, ha, ka       A by columns, as e04nkc takes it. In the first njnln columns the elements of the first ncnln rows stand
-                     for the derivatives of f, and come first; their values in a count only where confun leaves them unset
-                     though options->con_deriv is TRUE
-     bl, bu          n + m bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an equation
-     xs              n + m elements. in: where to start, from the nearest point that satisfies the linear rows; out: x, then
-                     the values of the rows
+     iobj            the row of A, from 1, that holds c; its bounds must be infinite. 0: there is none, as usual. -1:
+                     there is no row at all, and the first one, which has no bounds and only elements 0, stands in
+     a, ha, ka       A by columns, as e04nkc takes it. In the first njnln columns the elements of the first ncnln rows
+                     stand for the derivatives of f, and come first; their values in a count only where confun leaves
+                     them unset though options->con_deriv is TRUE
+     bl, bu          n + m bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an
+                     equation
+     xs              n + m elements. in: where to start, from the nearest point that satisfies the linear rows; out: x,
+                     then the values of the rows
      ninf, sinf      return how many rows are beyond their bounds, and the sum of that; 0 at a solution
      objf            returns the objective
      comm            NULL, or what the functions are to receive
      options         NULL for the defaults, or these below
 
-   For example, x[0]^2 + 3 x[2] is minimised subject to x[0] x[1] + x[2] >= 2, x[0] + x[1] <= 4, x[0] >= 0, x[1] >= 1 and
-   x[2] >= 0 with n = 3, m = 3, ncnln = 1, nonln = 1, njnln = 2, iobj = 3, nnz = 6, any xs and
+   For example, x[0]^2 + 3 x[2] is minimised subject to x[0] x[1] + x[2] >= 2, x[0] + x[1] <= 4, x[0] >= 0, x[1] >= 1
+   and x[2] >= 0 with n = 3, m = 3, ncnln = 1, nonln = 1, njnln = 2, iobj = 3, nnz = 6, any xs and
 
        a  = {0, 1, 0, 1, 1, 3}     by columns; 0 where confun gives the derivative
        ha = {1, 2, 1, 2, 1, 3}
@@ -978,9 +1001,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      deriv_linesearch               TRUE          FALSE: steps are searched for with values alone
      hess_storage                   by size       Xel_HessianFull up to 74 nonlinear variables, then Xel_HessianLimited
                                                   (limited-memory BFGS)
-     hess_update       >= 0         20            the newest steps that a limited model of the Hessian remembers, at most
-                                                  100; those after which a full one is simplified, and twice as many
-                                                  each time, with nonlinear rows up to two for each variable
+     hess_update       >= 0         20            the newest steps that a limited model of the Hessian remembers, at
+                                                  most 100; those after which a full one is simplified, and twice as
+                                                  many each time, with nonlinear rows up to two for each variable
      hess_freq         > 0          never         those after which either is simplified once more, a single time; a
                                                   limited one only where they are no more than hess_update
      crash                          by size       how the first basis is chosen (below)
@@ -989,7 +1012,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      minor_opt_tol     > 0          1e-8          the accuracy of the quadratic programs
      expand_freq       >= 0         10000         as reset_ftol of e04nkc
      part_price        > 0          10 (1)        as partial_price of e04nkc
-     lu_den_tol        >= 0         0.6           the density from which on the rest of a basis is factorised as a full matrix
+     lu_den_tol        >= 0         0.6           the density from which on the rest of a basis is factorised as a full
+                                                  matrix
      nz_coef           >= 1         5             the first memory for factors, in elements of a typical basis
      print_deriv                    Xel_D_Print   Xel_D_NoPrint: no printout of the check of derivatives
      minor_print_level              Xel_NoPrint   Xel_Iter: prints the iterations of the quadratic programs
@@ -997,20 +1021,21 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
    A violation is relative to 1 + the size of the row's terms, or 1 + the mean size of x and the rows if that is less. A
    slope that remains at a minimum counts for as far as the variable is from 0, relative to 1 + the size of the
-   multipliers. Units are chosen for this by what the start shows: variables that begin beyond 2000 are counted in larger
-   ones, and smaller ones serve nonlinear ones that must stay below 0.001 or count at such a size already, and rows and
-   objectives that are as small. Intervals for differences follow these units. Where the point found would get quite
-   others, where they hid a slope or no step is better, another pass goes on from there, and up to four more as long as each
-   ends lower. So begin with values of the right size rather than 0 or 1 where your units are very small or large, as watts
-   are for a network, or set scale_opt = 2. Where curved equations mix units, as for an orbit in km and km/s, the run may
-   fail or end at a worse solution than there is: choose units in which variables and rows are about 1.
+   multipliers. Units are chosen for this by what the start shows: variables that begin beyond 2000 are counted in
+   larger ones, and smaller ones serve nonlinear ones that must stay below 0.001 or count at such a size already, and
+   rows and objectives that are as small. Intervals for differences follow these units. Where the point found would get
+   quite others, where they hid a slope or no step is better, another pass goes on from there, and up to four more as
+   long as each ends lower. So begin with values of the right size rather than 0 or 1 where your units are very small or
+   large, as watts are for a network, or set scale_opt = 2. Where curved equations mix units, as for an orbit in km and
+   km/s, the run may fail or end at a worse solution than there is: choose units in which variables and rows are about
+   1.
 
    Where no pass ends within the nonlinear rows, there may be a solution elsewhere: more of them look for any feasible
    point, and then for the minimum, from there or else from your start.
 
-   Superbasic variables are those between their bounds beyond one for each row that holds; by default there may be one more
-   than the variables of the functions. Where there is no room for more, steps gain less, and the run ends after 20 of them
-   in succession.
+   Superbasic variables are those between their bounds beyond one for each row that holds; by default there may be one
+   more than the variables of the functions. Where there is no room for more, steps gain less, and the run ends after 20
+   of them in succession.
 
    Xel_NoCrash begins with slacks, which cost an iteration for each equation. Xel_CrashOnce, Xel_CrashTwice and
    Xel_CrashThreeTimes begin with columns, those first that have a 3 in state, where the array is yours. The default is
@@ -1022,9 +1047,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
    XE_LIN_NOT_FEASIBLE: the linear rows and the bounds contradict each other; the functions weren't called.
    XE_NONLIN_NOT_FEASIBLE: no point was found that satisfies the constraints; the sum of violations has a minimum at xs.
-   XE_MAYBE_UNBOUNDED: no step kept to violation_limit; there may be a minimum all the same: raise it, or begin nearer to
-   the nonlinear rows. XE_NO_IMPROVE: no better point was found from xs, which may be the solution. XE_NOT_REQUIRED_ACC: the
-   same, but xs is feasible, and often good.
+   XE_MAYBE_UNBOUNDED: no step kept to violation_limit; there may be a minimum all the same: raise it, or begin nearer
+   to the nonlinear rows. XE_NO_IMPROVE: no better point was found from xs, which may be the solution.
+   XE_NOT_REQUIRED_ACC: the same, but xs is feasible, and often good.
    XE_CANNOT_CALCULATE: the functions have no values at the start, or other values at the end than before. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,
                     Integer nonln, Integer njnln, Integer iobj, Integer nnz, const double a[], const Integer ha[],
@@ -1048,7 +1073,8 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
            TIMBER    COST              -1.5   HOURS              0.1
        RHS                                                              needed, even if empty; 0 for rows not named
            RHS       HOURS              160
-       RANGES                                                           how far below (L) or above (G, E) a row may be, too
+       RANGES                                                           how far below (L) or above (G, E) a row may be,
+                                                                        too
            RANGE     HOURS               60
        BOUNDS                                                           LO, UP, FX, FR, MI, PL, BV, UI; else x >= 0
         UP BND       CHAIRS              40
@@ -1081,13 +1107,13 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
    A free format, and sections that aren't named above, are refused. BV and UI set both bounds, the lower one to 0: a LO
    for the same column has to stand after them.
    Names have up to 8 letters, digits, blanks and signs: - + * : $ . , & / and no others, such as _ # ( or [. They don't
-   begin with a blank; those of rows, and of columns with bounds, not with $ either, which begins a comment in columns 15
-   and 40. Sets (RHS, RANGE and BND above) need one, too. They come back with blanks up to 8 characters. A right side of
-   the objective is ignored. Numbers that go on behind their columns are refused: %12.7g may need 13, and %12.6g rounds
-   to six digits.
+   begin with a blank; those of rows, and of columns with bounds, not with $ either, which begins a comment in columns
+   15 and 40. Sets (RHS, RANGE and BND above) need one, too. They come back with blanks up to 8 characters. A right side
+   of the objective is ignored. Numbers that go on behind their columns are refused: %12.7g may need 13, and %12.6g
+   rounds to six digits.
 
-   A fault in the file is reported with its line; then, as after all errors, nothing is returned. e04myc frees the arrays
-   and clears their pointers; e04xzc frees the names. */
+   A fault in the file is reported with its line; then, as after all errors, nothing is returned. e04myc frees the
+   arrays and clears their pointers; e04xzc frees the names. */
 XEL_API void e04mzc(const char* mpsfile, Integer* n, Integer* m, Integer* nnz, Integer* iobj, double** a, Integer** ha,
                     Integer** ka, double** bl, double** bu, double** xs, Xel_Optim_Options* options, XelError* fail);
 #define xel_opt_sparse_mps_read e04mzc

@@ -101,9 +101,9 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
 /* ---- Incomplete factorisations (LU, Cholesky) ----
 
    The factors are stored behind the entries of A. The arrays a, irow and icol come from x04bbc, and x04bdc releases
-   them. They have la >= 2 nnz elements; where that isn't enough they are replaced by larger ones, and la is updated: set
-   it anew for new arrays. nnzc receives the number of entries of the factors, and npivm how many pivots were too small
-   and were changed: if they are many, the factors are of little use.
+   them. They have la >= 2 nnz elements; where that isn't enough they are replaced by larger ones, and la is updated:
+   set it anew for new arrays. nnzc receives the number of entries of the factors, and npivm how many pivots were too
+   small and were changed: if they are many, the factors are of little use.
 
    lfill >= 0 keeps fill-in up to that level: 0 none, 1 what the entries of A bring about, and so on. lfill < 0 keeps
    the elements of at least dtol >= 0, relative to those of A: 0 all of them. A modified factorisation
@@ -115,8 +115,8 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
    for unknowns in like units) or also the rows by their length (Xel_SparseNsym_CompletePiv). ipivp, ipivq and idiag
    have n elements, istr n + 1. npivm is -1 if no pivot was changed, but fill-in kept in some rows to avoid it; complete
    pivoting only.
-   dtol is relative to the largest element of all of A. So first divide each row, with its element of b, then each column
-   by its largest element, and in the end each x by the divisor of its column: plain matrices fail otherwise that
+   dtol is relative to the largest element of all of A. So first divide each row, with its element of b, then each
+   column by its largest element, and in the end each x by the divisor of its column: plain matrices fail otherwise that
    converge in a few steps then.
    XE_NONSYMM_MATRIX_DUP: the entries are out of order, or duplicate. */
 XEL_API void f11dac(Integer n, Integer nnz, double** a, Integer* la, Integer** irow, Integer** icol, Integer lfill,

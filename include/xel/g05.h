@@ -104,8 +104,9 @@ XEL_API void g05hac(Boolean start, Integer p, Integer q, const double phi[], con
      cond_var[t] = alpha_0 + A_1(e_{t-1}) + ... + A_q(e_{t-q}) + beta_1 h_{t-1} + ... + beta_p h_{t-p}
 
    of the values e and the variances h before; theta holds alpha_0, ..., alpha_q, beta_1, ..., beta_p, q >= 1. With
-   fcall = Xel_Garch_Fcall_True a new series begins, from values 0 and variances alpha_0, far too calm at first: leave out
-   some hundred values. With Xel_Garch_Fcall_False the one that lag_state, of 2 (p + q + 1) elements, belongs to goes on.
+   fcall = Xel_Garch_Fcall_True a new series begins, from values 0 and variances alpha_0, far too calm at first: leave
+   out some hundred values. With Xel_Garch_Fcall_False the one that lag_state, of 2 (p + q + 1) elements, belongs to
+   goes on.
      g05hkc  A_i(e) = alpha_i (e + gamma)^2
      g05hlc  A_i(e) = alpha_i (|e| + gamma e)^2
      g05hmc  A_i(e) = alpha_i e^2, but (alpha_i + gamma) e^2 for e < 0; alpha_i + gamma >= 0

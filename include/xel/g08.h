@@ -43,8 +43,8 @@ XEL_API void g08afc(Integer k, const Integer l[], const double x[], Integer lx, 
    sum at most (Xel_LowerTail) or at least (Xel_UpperTail) as large, or as far from the mean (Xel_TwoTail), exact for
    nnz <= 80. Decimal numbers have rounding errors: a difference up to 2^-51 |xme| plus 1e-11 of the middle one's size
    is 0, and sizes that differ by no more than 2^-51 |xme| plus 1e-8 of them are equal. Where half of the differences or
-   more are 0 but for rounding errors, or x comes from numbers over 10,000 times as large as the middle difference,
-   round x first.
+   more are 0 but for rounding errors, or x comes from numbers over 10,000 times as large as the middle difference, or
+   was stored as float, round x first.
      XE_G08AG_SAMP_IDEN  every value is xme */
 XEL_API void g08agc(Integer n, const double x[], double xme, Xel_TailProbability tail, Xel_IncSignZeros zeros,
                     double* w, double* z, double* p, Integer* nnz, XelError* fail);

@@ -35,7 +35,8 @@ XEL_API void g10abc(Xel_SmoothFitMode mode, Integer n, const double x[], const d
    need tol = 1e-6. A minimum that leaves next to nothing for the errors counts only where its generalised form is less
    than half of that at any other minimum.
      XE_G10AC_DF_RHO   no rho up to u leaves as few degrees of freedom as crit; there are no results
-     XE_G10AC_CG_RHO   the minimum lies at u, perhaps because one that leaves fewer than 3 degrees of freedom didn't count
+     XE_G10AC_CG_RHO   the minimum lies at u, perhaps because one that leaves fewer than 3 degrees of freedom didn't
+                       count
      XE_G10AC_ACC, XE_G10AC_DF_TOL   maxcal or tol is too small; as after the one above, the results are those for rho
      XE_REAL (crit, u), XE_REAL_INT_ARG_CONS (crit), XE_REAL_MACH_PREC (tol), XE_2_REAL_ARG_LE (u <= tol),
      XE_ALLOC_FAIL */

@@ -41,7 +41,8 @@ XEL_API void g12aac(Integer n, const double t[], const Integer ic[], const Integ
      XE_G12BA_CONV       max_iter was too small; the results are those of the last step
      XE_G12BA_DEV        no step made dev smaller any more; the results are those of the best point
      XE_G12BA_MAT_SING   covariates depend on each other, or are constant among those at risk, as a column of ones or a
-                         group that is censored before the first failure: se is 0, and only dev, b, sc, nd and tp are set
+                         group that is censored before the first failure: se is 0, and only dev, b, sc, nd and tp are
+                         set
      XE_G12BA_OVERFLOW   a risk is out of range, or the data hold what is no number
      XE_G12BA_NDMAX, XE_G12BA_SZ_IP, XE_G12BA_SZ_ISI, XE_ARRAY_CONS (no failures), XE_INT_ARRAY_CONS,
      XE_REAL_ARRAY_CONS (a time is no number), XE_NOT_APPEND_FILE, XE_NOT_CLOSE_FILE, XE_ALLOC_FAIL */

@@ -222,9 +222,9 @@ XEL_API void g13cgc(const double spec_x[], const double spec_y[], const Complex 
    For the system x' = A x + B w, y = C x + v, with n states, m noises w and p observations. All matrices are row-major,
    each with its trailing dimension behind it. The filters carry square roots of covariances on by orthogonal
    transformations, which keeps the digits that the covariances themselves would lose; the signs of their diagonals are
-   free. tol > 0 raises the tolerance from which on a triangle counts as singular (XE_MAT_SINGULAR). Where an observation
-   is missing, take the step with zeros for its row of C and any number for it, and with an error that isn't correlated
-   with those of the others. */
+   free. tol > 0 raises the tolerance from which on a triangle counts as singular (XE_MAT_SINGULAR). Where an
+   observation is missing, take the step with zeros for its row of C and any number for it, and with an error that isn't
+   correlated with those of the others. */
 
 /* One step of the covariance filter. s, lower triangular, with s s' the covariance of the predicted state, becomes that
    of the next prediction. q and r are lower triangular square roots of the covariances of w and v; q may be NULL for

@@ -79,8 +79,8 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
      intvar     TRUE for the n variables that are to be integers
      x          returns the best integer solution; without one, the solution without integers. Integers may be rounding
                 errors off: take lrint(x[j]), not (int)x[j]. What it holds before counts only for Xel_Branch_InitX
-     options    NULL for the defaults, or these below. Returns the arrays lower, upper (the bounds that the search ended with
-                for this solution), state and lambda
+     options    NULL for the defaults, or these below. Returns the arrays lower, upper (the bounds that the search ended
+                with for this solution), state and lambda
 
    Options, besides list, outfile and print_fun (xel/e04.h; so are the ranges to be read):
 
@@ -89,8 +89,8 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
      max_nodes         >= 1         ALL_NODES     the most nodes; by default there is no limit
      max_depth         >= 2         1.5 n         the most branches above a node; by default at least 10
      int_tol           (0, 1)       1e-5          what is this close to an integer counts as one
-     soln_tol          >= 0         1e-8          the next integer solution must be better by more than this. Unless set,
-                                                  it is less where the objective's terms are far below 1
+     soln_tol          >= 0         1e-8          the next integer solution must be better by more than this. Unless
+                                                  set, it is less where the objective's terms are far below 1
      int_obj_bound                  1e20          nodes at or above it are cut off
      nodsel                     Xel_MinObj_Search the node to go on with (below)
      varsel                         Xel_First_Int the variable to branch on (below)
@@ -103,7 +103,8 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
      max_df            [1, n]       hrows + 1     the most variables that H can leave free at a time,
      rank_tol          [0, 1)       1.1e-14       and the part of the largest curvature that is none
      crnames                        NULL          names of the variables, then the rows, for the printout
-     print_level                    Xel_Soln_Iter the solution (Xel_Soln), each node (Xel_Iter), both or Xel_NoPrint (below)
+     print_level                    Xel_Soln_Iter the solution (Xel_Soln), each node (Xel_Iter), both or Xel_NoPrint
+                                    (below)
 
    The next node is the one with the least objective (Xel_MinObj_Search), the deepest (Xel_Deep_Search) or the one
    nearest to the root (Xel_Broad_Search); or the deepest until there is a solution, and then one of the others
@@ -137,8 +138,8 @@ XEL_API void h02bbc(Integer n, Integer m, const double a[], Integer tda, const d
    the integer variables, and options->nint their number. With m = 0 there is no a. h02bvc frees the arrays and clears
    their pointers; h02xzc frees the names.
 
-   Names may hold the same signs as there: - + * : $ . , & / and no others; those of rows don't begin with $. The options
-   are those of e04mzc but for est_density; ncol_approx and nrow_approx are 100 unless set. With list FALSE and
+   Names may hold the same signs as there: - + * : $ . , & / and no others; those of rows don't begin with $. The
+   options are those of e04mzc but for est_density; ncol_approx and nrow_approx are 100 unless set. With list FALSE and
    output_level Xel_NoOutput nothing is printed. */
 XEL_API void h02buc(const char* mpsfile, Boolean minimize, Integer* n, Integer* m, double** a, double** bl, double** bu,
                     Boolean** intvar, double** cvec, double** x, Xel_IP_Options* options, XelError* fail);

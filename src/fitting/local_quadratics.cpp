@@ -188,8 +188,9 @@ bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Int
     if (!near || !rows || !right) return false;
     fewest = static_cast<Integer>(nodes.m);
     const bool has_squares = 1e-100 < near.reach() && near.reach() < 1e100;  // else their coefficients could overflow
-    // Neighbours on two parallel lines can't tell a slope across these from a curvature. The solution of least norm takes
-    // it for a slope where squares of lengths are small beside these; but not so small that they count as nothing.
+    // Neighbours on two parallel lines can't tell a slope across these from a curvature. The solution of least norm
+    // takes it for a slope where squares of lengths are small beside these; but not so small that they count as
+    // nothing.
     const double unit = 3.0 * near.reach();
     // With this factor, the norm of the quadratic terms is that of a matrix, whichever way the axes point.
     constexpr double mixed = std::numbers::sqrt2;

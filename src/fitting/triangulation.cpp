@@ -143,7 +143,8 @@ void Builder::note_same(Integer i, Integer j)
     same_j_ = j;
 }
 
-// Collects the leading points that lie on one line, in its order, and returns the first one beside it; m if there is none.
+// Collects the leading points that lie on one line, in its order, and returns the first one beside it; m if there is
+// none.
 Integer Builder::begin_with_line()
 {
     const Integer m = static_cast<Integer>(m_);
@@ -329,8 +330,8 @@ bool holds(const Triangulation& all, const Place& triangle, Point p)
     return orientation(a, b, p) >= 0 && orientation(b, c, p) >= 0 && orientation(c, a, p) >= 0;
 }
 
-// The nearest one among start and a few nodes all over the data: some m^(1/3), so that looking at them takes about as long
-// as the walk that is left (E. P. Muecke, I. Saias and B. Zhu, 1999).
+// The nearest one among start and a few nodes all over the data: some m^(1/3), so that looking at them takes about as
+// long as the walk that is left (E. P. Muecke, I. Saias and B. Zhu, 1999).
 Integer nearer_start(const Triangulation& all, Point p, Integer start)
 {
     const auto distance = [&](Integer k) { return std::hypot(all.at(k).x - p.x, all.at(k).y - p.y); };

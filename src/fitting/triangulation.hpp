@@ -8,9 +8,9 @@
 
 namespace xel::fitting {
 
-// The triangulation as lists of neighbours, which is how it is kept. Nodes and their neighbours are numbered from 1. Each
-// node's neighbours come counterclockwise; the list of one on the border starts with the next node on it, and ends with
-// the one before it and a 0. ends[k-1] is the length of the lists up to that of node k.
+// The triangulation as lists of neighbours, which is how it is kept. Nodes and their neighbours are numbered from 1.
+// Each node's neighbours come counterclockwise; the list of one on the border starts with the next node on it, and ends
+// with the one before it and a 0. ends[k-1] is the length of the lists up to that of node k.
 struct Triangulation {
     std::ptrdiff_t m;
     const double *x, *y;
@@ -19,12 +19,13 @@ struct Triangulation {
     Point at(Integer k) const { return {x[k - 1], y[k - 1]}; }
     const Integer* begin(Integer k) const { return k == 1 ? neighbours : neighbours + ends[k - 2]; }
     const Integer* end(Integer k) const { return neighbours + ends[k - 1]; }
-    // The node on the other side of the edge from u to v, where that of a triangle on its left is known; 0 at the border.
+    // The node on the other side of the edge from u to v, where that of a triangle on its left is known; 0 at the
+    // border.
     Integer across(Integer u, Integer v) const;
 };
 
-// Where a point lies: in a triangle, counterclockwise, its edges included; or beyond the edge from a to b of the border,
-// then c is 0. All are 0 where no triangle was found.
+// Where a point lies: in a triangle, counterclockwise, its edges included; or beyond the edge from a to b of the
+// border, then c is 0. All are 0 where no triangle was found.
 struct Place {
     Integer a, b, c;
 };

@@ -1,5 +1,5 @@
-// A caller's function in either of its forms: with the caller's record as its last argument, or without. What calls it is
-// written once, for this.
+// A caller's function in either of its forms: with the caller's record as its last argument, or without. What calls it
+// is written once, for this.
 //
 //     using Integrand = CallersFunction<double(double)>;
 //     integrate(f, a, b);           from a public function that takes double (*f)(double x)

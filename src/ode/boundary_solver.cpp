@@ -168,8 +168,9 @@ BoundaryOutcome BoundarySolver::find_tangent()
     return BoundaryOutcome::solved;
 }
 
-// The tolerance of a solution on the way from the easy problem, which only has to lead on: two digits of its size, or of 1
-// where that is less, unless the wanted solution may have larger errors. Without a digit its tangent may lead anywhere.
+// The tolerance of a solution on the way from the easy problem, which only has to lead on: two digits of its size, or
+// of 1 where that is less, unless the wanted solution may have larger errors. Without a digit its tangent may lead
+// anywhere.
 double BoundarySolver::rough_tolerance() const
 {
     constexpr double two_digits = 0.01;
@@ -186,8 +187,8 @@ void BoundarySolver::follow_tangent(double change)
 }
 
 // Where a way turns back, as when something ignites or snaps through, the solution past the turn lies much farther out,
-// and Newton's method comes back to it from beyond. A change of the parameter by `longest` changes y by its size. Beside the
-// turn the tangent may point either way, and two digits pass for a solution where there is none.
+// and Newton's method comes back to it from beyond. A change of the parameter by `longest` changes y by its size.
+// Beside the turn the tangent may point either way, and two digits pass for a solution where there is none.
 bool BoundarySolver::leap_to_problem(double longest)
 {
     problem_.parameter = 1.0;
@@ -199,10 +200,11 @@ bool BoundarySolver::leap_to_problem(double longest)
     return false;
 }
 
-// Solves roughly on the way to the problem that is wanted, and that one, too: a failure there also leads back. The step of
-// the parameter grows while that is easy; where Newton's method fails, a tenth of it is tried from the last solution. Each
-// goes only so far that y changes by no more than the size that it has had, or the way may go on from another solution.
-// A way that has failed may have turned back; or the mesh was too coarse for it, so that a finer one comes first.
+// Solves roughly on the way to the problem that is wanted, and that one, too: a failure there also leads back. The step
+// of the parameter grows while that is easy; where Newton's method fails, a tenth of it is tried from the last
+// solution. Each goes only so far that y changes by no more than the size that it has had, or the way may go on from
+// another solution. A way that has failed may have turned back; or the mesh was too coarse for it, so that a finer one
+// comes first.
 BoundaryOutcome BoundarySolver::approach_problem(double& step)
 {
     constexpr int most_failures = 6;  // with 2 ordinary ways are lost; with more, those that lead nowhere take longer
@@ -286,9 +288,9 @@ void BoundarySolver::find_missing(double missing[])
     }
 }
 
-// The correction of interval k is the integral of a polynomial through the slopes at the points from `first` on. After a
-// part of the interval it differs from the slope of its own integral by the error that the correction has there, which
-// is 0 at both ends. missing[k] becomes what that adds up to, when this is more.
+// The correction of interval k is the integral of a polynomial through the slopes at the points from `first` on. After
+// a part of the interval it differs from the slope of its own integral by the error that the correction has there,
+// which is 0 at both ends. missing[k] becomes what that adds up to, when this is more.
 void BoundarySolver::check_interval(std::ptrdiff_t k, double part, std::ptrdiff_t first, double missing[])
 {
     const double length = at_.length(k), way = part * length, inside = at_.x[k] + way;
@@ -328,10 +330,10 @@ BoundarySolver::ErrorEstimate BoundarySolver::estimate_errors()
     return error;
 }
 
-// Whether the solution is right between the points as well. A few points may miss all that happens: a load on the middle
-// of a beam, or a wave that is 0 at each of them. Whole periods are 0 in the middle of an interval, too, hence the second
-// place in each. Where a coarser mesh has failed, slopes may alternate from point to point, which corrections don't see on
-// an even mesh. The estimates differ for ordinary solutions too, but not by so much.
+// Whether the solution is right between the points as well. A few points may miss all that happens: a load on the
+// middle of a beam, or a wave that is 0 at each of them. Whole periods are 0 in the middle of an interval, too, hence
+// the second place in each. Where a coarser mesh has failed, slopes may alternate from point to point, which
+// corrections don't see on an even mesh. The estimates differ for ordinary solutions too, but not by so much.
 bool BoundarySolver::is_right_between_points()
 {
     constexpr double beyond_doubt = 10.0;
@@ -407,8 +409,8 @@ BoundarySolver::Next BoundarySolver::lower_order_and_refine()
     return select_mesh();
 }
 
-// Points that go where the formulas are wrong may fill the mesh and hardly improve the solution: a small error far from a
-// peak can decide about its height. Then some of them are kept, and more are added where the solution's error arises.
+// Points that go where the formulas are wrong may fill the mesh and hardly improve the solution: a small error far from
+// a peak can decide about its height. Then some of them are kept, and more are added where the solution's error arises.
 BoundarySolver::Next BoundarySolver::begin_again()
 {
     if (was_full_) return stop(BoundaryOutcome::mesh_is_full);
@@ -531,7 +533,8 @@ BoundarySolver::Next BoundarySolver::divide_intervals(Integer parts)
 }
 
 // A selection with fewer terms hardly sees the error of one-sided formulas. So the intervals at both ends are divided
-// whenever a refinement begins, as far as there is room, unless points go by their influence. Returns how many that adds.
+// whenever a refinement begins, as far as there is room, unless points go by their influence. Returns how many that
+// adds.
 std::ptrdiff_t BoundarySolver::divide_ends(std::ptrdiff_t room)
 {
     std::ptrdiff_t added = 0;

@@ -5,8 +5,8 @@
 // Newton's method solves the equations of the trapezoidal rule (trapezoidal_system.hpp). What the rule neglects in each
 // interval is then found from the slopes, put into the equations as a correction, and they are solved again: each term
 // of it raises the order by 2. With a parameter, approach_problem() first follows the solution from an easy problem to
-// this one; a way on which Newton's method fails too often is stuck (no_convergence), unless leap_to_problem() finds the
-// solution past a turn. After each solution:
+// this one; a way on which Newton's method fails too often is stuck (no_convergence), unless leap_to_problem() finds
+// the solution past a turn. After each solution:
 //
 //     select_mesh            adds points where the next term is large, a few times in a row, and solves again; else
 //     estimate_errors        finds the error by the Newton step that the next term would cause, for the verdicts of
@@ -15,8 +15,8 @@
 //                              lower_order_and_refine  gives up a term, or all, and begins a refinement by select_mesh
 //
 // Where there is hardly any room for points, begin_again() keeps some of them, once, and adds others by their influence
-// on the solution. A refinement ends the run where Newton's method had stalled (stalled), or where the mesh is full again
-// (mesh_is_full); so does a Newton iteration that fails (no_convergence).
+// on the solution. A refinement ends the run where Newton's method had stalled (stalled), or where the mesh is full
+// again (mesh_is_full); so does a Newton iteration that fails (no_convergence).
 //
 // Where Newton's method ends the run before any mesh has shown the solution (may_need_finer_start), the first mesh may
 // have been too coarse. Then solve_boundary_problem() halves its intervals and runs again from the first approximation,

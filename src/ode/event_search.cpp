@@ -127,8 +127,8 @@ AdamsRequest EventSearch::take_all()
     return examine();
 }
 
-// Whether function k had an event at the restart and is no farther from zero than it was just past that. Beside its value
-// at the end of the step with the event this is a rounding error, unless the function jumps.
+// Whether function k had an event at the restart and is no farther from zero than it was just past that. Beside its
+// value at the end of the step with the event this is a rounding error, unless the function jumps.
 bool EventSearch::stays_at_event(Integer k) const
 {
     const double near = std::min(std::fabs(e_.g_last[k]), i_.eps_half * std::fabs(e_.g_right[k]));
@@ -199,8 +199,8 @@ AdamsRequest EventSearch::take_past_value(double value)
     const Integer k = s_.k;
     e_.g_left[k] = e_.g_last[k] = value;
     if (is_zero(value)) {
-        // Zero there as well: once more, farther. Where a function touches zero, rounding hides it as far as half of the
-        // digits of t, and some more near t = 0.
+        // Zero there as well: once more, farther. Where a function touches zero, rounding hides it as far as half of
+        // the digits of t, and some more near t = 0.
         const double flat = 10.0 * i_.eps_half;
         if (s_.factor < flat) {
             s_.factor = s_.factor < i_.eps_half ? i_.eps_half : flat;

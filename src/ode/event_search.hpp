@@ -17,8 +17,8 @@
 //   confirm           just after the event |g| must have grown, with the new sign; just before it g must have the old
 //                     one. The event is doubtful otherwise
 //   record            leaves the event with the caller, unless is_told_again. After a restart a function that
-//                     stays_at_event counts as zero; its next event is the old one if |g| hasn't grown since, which half
-//                     of the way back shows
+//                     stays_at_event counts as zero; its next event is the old one if |g| hasn't grown since, which
+//                     half of the way back shows
 #pragma once
 
 #include "ode/event_dips.hpp"

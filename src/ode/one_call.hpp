@@ -47,8 +47,8 @@ private:
     }
 };
 
-// The solvers count time from the start of the call: next to 0 numbers lie so close that a step can be as short as a jump
-// of f needs it. Only the caller's functions see x.
+// The solvers count time from the start of the call: next to 0 numbers lie so close that a step can be as short as a
+// jump of f needs it. Only the caller's functions see x.
 class CallTime {
 public:
     explicit CallTime(const OneCall& call) : start_(call.x), end_(call.xend) {}

@@ -6,20 +6,21 @@
 // point by Newton's method (correct), and judges the correction (test_error). In this order:
 //
 //     is_good_enough      in the last fresh start, where next to nothing remains to be corrected: go on to test_error
-//     is_beyond_fold      where det(I - h l0 J) < 0, the step is too long for what grows: plain iteration takes the place of
-//                         Newton's method, and fails, unless f has only jumped
-//     give_up_iteration   where the corrections don't shrink, or f isn't finite: again with a new matrix I - h l0 J from a
-//                         new J, then with a quarter of the step, until that is the shortest or has failed five times
-//     is_at_jump          in the last fresh start, where the shortest step leads from a quiet solution across a jump of f: it
-//                         is accepted, whatever its error
+//     is_beyond_fold      where det(I - h l0 J) < 0, the step is too long for what grows: plain iteration takes the
+//                         place of Newton's method, and fails, unless f has only jumped
+//     give_up_iteration   where the corrections don't shrink, or f isn't finite: again with a new matrix I - h l0 J
+//                         from a new J, then with a quarter of the step, until that is the shortest or has failed five
+//                         times
+//     is_at_jump          in the last fresh start, where the shortest step leads from a quiet solution across a jump of
+//                         f: it is accepted, whatever its error
 //     reject              where the error is beyond the tolerance: again with a step or an order that suits it, until
 //                         that is the shortest or has failed four times
 //     enlarge_first_step  where the first step was far too careful: again with a longer one
-//     accept              else; choose_next finds the order that allows the longest next step, which limit_growth holds back
-//                         while nothing happens
+//     accept              else; choose_next finds the order that allows the longest next step, which limit_growth holds
+//                         back while nothing happens
 //
-// Where there is room to keep a Jacobian found by differences, further matrices are formed from it until an iteration fails
-// or leaves too much of a residual (is_outdated_jacobian).
+// Where there is room to keep a Jacobian found by differences, further matrices are formed from it until an iteration
+// fails or leaves too much of a residual (is_outdated_jacobian).
 //
 // After a step the caller may look at the solution and interfere (after_step). One that has failed for good is followed
 // by a fresh start at order 1 with a tenth of it (retry), twice in succession; then the run ends. It also ends where

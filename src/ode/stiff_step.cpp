@@ -8,8 +8,8 @@ namespace xel::ode {
 namespace {
 
 constexpr Integer most_iterations = 3;
-// Odd: at a jump of f the solution may take turns at its two sides, and with an even number all matrices would belong to
-// one of them, where no iteration fails.
+// Odd: at a jump of f the solution may take turns at its two sides, and with an even number all matrices would belong
+// to one of them, where no iteration fails.
 constexpr Integer steps_per_matrix = 17;
 constexpr double change_per_matrix = 0.3;  // of h l0, relative
 constexpr Integer most_failed_iterations = 5, most_failed_tests = 4;
@@ -172,8 +172,8 @@ StiffRequest StiffStep::take_matrix()
     return correct();
 }
 
-// Components that rest, and go on resting whatever the others do, need no correction, even where they would grow: as those
-// infected do while there are none. states has room for n numbers.
+// Components that rest, and go on resting whatever the others do, need no correction, even where they would grow: as
+// those infected do while there are none. states has room for n numbers.
 void StiffStep::leave_out_resting(const MatrixView<double>& p, double states[]) const
 {
     constexpr double rests = 0.0, moves = 1.0, has_moved_others = 2.0;
@@ -193,9 +193,9 @@ void StiffStep::leave_out_resting(const MatrixView<double>& p, double states[]) 
     }
 }
 
-// What rounding errors of f make of a correction. In long steps of reactions near their equilibrium that is far more than
-// those of y. With a caller's rough Jacobian small corrections may also mean that the iteration hardly moves. terms has room
-// for n numbers.
+// What rounding errors of f make of a correction. In long steps of reactions near their equilibrium that is far more
+// than those of y. With a caller's rough Jacobian small corrections may also mean that the iteration hardly moves.
+// terms has room for n numbers.
 double StiffStep::rounding_of_corrections(const MatrixView<double>& p, double terms[]) const
 {
     constexpr double most = 0.01;  // in tolerances: an iteration whose larger corrections don't shrink has failed
@@ -206,10 +206,10 @@ double StiffStep::rounding_of_corrections(const MatrixView<double>& p, double te
     return std::min(precision * norm(terms), most);
 }
 
-// For tiny steps the determinant is near 1. Where it is negative, the step is too long for what grows, and Newton's method
-// finds something else: a solution on the other side of a pole, or one that rests while the right one grows. But J is seldom
-// exact. Where it is singular, as for reactions that keep a sum, its errors make a pivot of either sign in long steps, small
-// beside the terms that it is left of.
+// For tiny steps the determinant is near 1. Where it is negative, the step is too long for what grows, and Newton's
+// method finds something else: a solution on the other side of a pole, or one that rests while the right one grows. But
+// J is seldom exact. Where it is singular, as for reactions that keep a sum, its errors make a pivot of either sign in
+// long steps, small beside the terms that it is left of.
 bool StiffStep::is_beyond_fold(double stiffness) const
 {
     constexpr double long_step = 20.0, uncertain = 0.2;
@@ -229,8 +229,8 @@ bool StiffStep::is_beyond_fold(double stiffness) const
     return is_negative;
 }
 
-// Amounts that come from each other never become negative, except by errors. From there some would grow without bound: a
-// long step takes them back.
+// Amounts that come from each other never become negative, except by errors. From there some would grow without bound:
+// a long step takes them back.
 bool StiffStep::is_amount_below_zero() const
 {
     const double* const y = history_.column(0);
@@ -253,9 +253,10 @@ StiffRequest StiffStep::take_slopes()
 
 bool StiffStep::uses_old_jacobian() const { return call_.jacobian != nullptr && call_.jacobian->is_old; }
 
-// Whether a matrix from a kept Jacobian has left too much of a residual that matters. Each component is judged by itself, in each
-// step: a rate that was far larger when the Jacobian was found, or a jump of f next to it, makes its correction so small that
-// beside others nobody would notice, nor that it wakes up after a rest. What is left adds up, so that little matters.
+// Whether a matrix from a kept Jacobian has left too much of a residual that matters. Each component is judged by
+// itself, in each step: a rate that was far larger when the Jacobian was found, or a jump of f next to it, makes its
+// correction so small that beside others nobody would notice, nor that it wakes up after a rest. What is left adds up,
+// so that little matters.
 bool StiffStep::is_outdated_jacobian()
 {
     constexpr double much = 0.3, little = 0.01;  // of the first residual, and in tolerances
@@ -270,15 +271,16 @@ bool StiffStep::is_outdated_jacobian()
     return false;
 }
 
-// Corrections may lead to and fro across a jump of f without end, however little they matter, as where a tank has just run
-// empty. In the last fresh start it is enough that next to nothing remains to be corrected.
+// Corrections may lead to and fro across a jump of f without end, however little they matter, as where a tank has just
+// run empty. In the last fresh start it is enough that next to nothing remains to be corrected.
 bool StiffStep::is_good_enough() const { return s_.restarts > 1 && norm(at_.residual) * std::fabs(hl()) <= negligible; }
 
 // Solves for the next correction, which takes the place of the residual.
 void StiffStep::solve()
 {
     count(s_.n_solves);
-    // Beyond a fold plain iteration fails, so that a shorter step follows, unless the differences have only met a jump of f.
+    // Beyond a fold plain iteration fails, so that a shorter step follows, unless the differences have only met a jump
+    // of f.
     const bool is_plain = s_.functional || s_.is_beyond_fold;
     const double now = hl(), formed = is_plain ? now : s_.hl_formed;
     // The mean makes up for a matrix that was formed for another step size.
@@ -292,8 +294,8 @@ StiffRequest StiffStep::correct()
 {
     solve();
     const double change = norm(at_.residual);
-    // Next to a jump of f its differences are wrong by far. The second correction may then only take back what the first one
-    // did; the third one tells.
+    // Next to a jump of f its differences are wrong by far. The second correction may then only take back what the
+    // first one did; the third one tells.
     const bool is_smaller = shrinks(change);
     if (!is_smaller && s_.iteration != 1) return give_up_iteration(StepEnding::no_convergence);
     apply_correction();
@@ -378,8 +380,8 @@ StiffRequest StiffStep::test_error()
     return accept(error);
 }
 
-// Where f jumps by large amounts, even the shortest step may not pass the test. It leads on all the same, unless the solution
-// was moving fast already, as before a pole.
+// Where f jumps by large amounts, even the shortest step may not pass the test. It leads on all the same, unless the
+// solution was moving fast already, as before a pole.
 bool StiffStep::is_at_jump() const
 {
     return s_.restarts > 1 && std::fabs(s_.h) <= 1.00001 * shortest() && norm(history_.column(1)) <= negligible;
@@ -436,8 +438,8 @@ StiffRequest StiffStep::accept(double error)
 
 // ---- The next order and step size ----
 
-// While nothing happens, errors don't tell how long that lasts, and steps that grow tenfold could pass over a day after a
-// night. Once they are as long as a first step may be, they only double.
+// While nothing happens, errors don't tell how long that lasts, and steps that grow tenfold could pass over a day after
+// a night. Once they are as long as a first step may be, they only double.
 void StiffStep::limit_growth()
 {
     s_.rho_max = std::clamp(s_.first_bound / std::fabs(s_.h), s_.constants[0], s_.rho_max);

@@ -146,8 +146,8 @@ void BoxRule::note_effects(Axis& one, Axis& other, double centre, double pairs)
     if (interact || std::isfinite(pairs) != std::isfinite(one.far)) other.has_effect = true;
 }
 
-// The axis with the largest fourth difference. Where all are negligible, the one that was halved the fewest times, so that the
-// centre leaves every line along which the integrand may be 0 or infinite.
+// The axis with the largest fourth difference. Where all are negligible, the one that was halved the fewest times, so
+// that the centre leaves every line along which the integrand may be 0 or infinite.
 Integer BoxRule::choose_axis(const Side box[], const Axis axes[], double negligible) const
 {
     const auto last_largest = [this](auto size_of) {
@@ -163,14 +163,15 @@ Integer BoxRule::choose_axis(const Side box[], const Axis axes[], double negligi
     constexpr double three_halvings = 8.0;
     const auto length = [&](Integer j) { return box[j].half_width / whole_[j].half_width; };
     const double longest = length(last_largest(length));
-    // Towards a singularity at the middle of one side, a box would become ever thinner: an axis that is far ahead counts half.
+    // Towards a singularity at the middle of one side, a box would become ever thinner: an axis that is far ahead
+    // counts half.
     const auto difference = [&](Integer j) {
         return (three_halvings * length(j) <= longest ? 0.5 : 1.0) * axes[j].fourth_difference;
     };
     const Integer axis = last_largest(difference);
     if (difference(axis) > negligible) return axis;
-    // The integrand may depend on an axis elsewhere: its turn comes, but late. Where it is the same along all of them, as products
-    // are at 0, none is known to be without effect.
+    // The integrand may depend on an axis elsewhere: its turn comes, but late. Where it is the same along all of them,
+    // as products are at 0, none is known to be without effect.
     const bool is_same = std::all_of(axes, axes + n_, [&](const Axis& axis) { return axis.far == axes[0].far; });
     return last_largest(
         [&](Integer j) { return axes[j].has_effect || is_same ? length(j) : length(j) / three_halvings; });
@@ -240,9 +241,9 @@ private:
     Side* sides(Integer number) const { return sides_ + std::ptrdiff_t{number} * n_; }
     double error(Integer number) const { return results_[number].estimate.error; }
 
-    // Where a box shows far larger errors when it is halved, others may have missed as much, its mirror images surely: its
-    // halves wait until the others are halved, too, or the sum of errors is down again. Only an infinite error is always
-    // the next one.
+    // Where a box shows far larger errors when it is halved, others may have missed as much, its mirror images surely:
+    // its halves wait until the others are halved, too, or the sum of errors is down again. Only an infinite error is
+    // always the next one.
     Integer take_worst()
     {
         constexpr double grown = 4.0;  // where the rule has seen the integrand, halving a box hardly raises the sum

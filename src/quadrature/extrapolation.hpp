@@ -15,8 +15,8 @@
 //   worst_is_large         it is next
 //   waits_for_short_ones   subintervals are too long for errors that extrapolation removes: the worst is next
 //   large_errors_matter    the worst of the large subintervals is next
-//   extrapolate            the limit is accurate, or no better one is to be hoped for: the better one of total and limit
-//                          is the result; else the worst is next
+//   extrapolate            the limit is accurate, or no better one is to be hoped for: the better one of total and
+//                          limit is the result; else the worst is next
 #pragma once
 
 #include <utility>
@@ -255,8 +255,8 @@ private:
                                                   : limit.error > total_error;
     }
 
-    // Whether the limit and the total have nothing in common, or the total is all error. Where the integrand changes its
-    // sign, they may be the small rest of parts that cancel, which says nothing.
+    // Whether the limit and the total have nothing in common, or the total is all error. Where the integrand changes
+    // its sign, they may be the small rest of parts that cancel, which says nothing.
     bool seems_divergent(double limit) const
     {
         constexpr double rounding = 50.0 * precision;  // between the integrals of f and |f|, beside them

@@ -178,8 +178,8 @@ void integrate_between(const AdaptiveCall& call, Integrand f, double a, double b
         BreakPoints points{more_points, nbrkpts, call.max_num_subint};
         std::copy_n(brkpts, nbrkpts, points.at);
         const bool nothing_elsewhere = outcome.ending == Ending::success;
-        // A jump that misses its break point by rounding errors is no layer, and holds next to nothing beside the integral, if
-        // that was found. A layer may hold ten times what is seen of it.
+        // A jump that misses its break point by rounding errors is no layer, and holds next to nothing beside the
+        // integral, if that was found. A layer may hold ten times what is seen of it.
         const Tolerance for_layers{tolerance.bound(nothing_elsewhere ? 0.1 * outcome.integral : 0.0), 0.0};
         const double missed = lead_to_layers(f, ends, nbrkpts + 1, for_layers, nothing_elsewhere, points);
         if (missed > 0.0) return Outcome{outcome.integral, outcome.error + missed, Ending::too_few_subintervals};

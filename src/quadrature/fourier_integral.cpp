@@ -60,8 +60,8 @@ constexpr Integer horizon_intervals = 40;
 //   rest_is_negligible    the plain sum, without the interval, is the result, unless a bump may be to come
 //   failures_hide_rest    so it is where intervals failed and what is left is no more than their errors
 //   may_be_before_a_bump  the interval counts, but isn't an element of the sequence
-//   extrapolate           the limit is accurate, or no better one is to be hoped for: the better one of limit and sum is
-//                         the result
+//   extrapolate           the limit is accurate, or no better one is to be hoped for: the better one of limit and sum
+//                         is the result
 class Series {
 public:
     Series(const Report& report, double epsabs, FourierIntervals& intervals)

@@ -80,8 +80,8 @@ double held_at(Integrand& f, Range range, double bound, double distance)
 bool may_have_missed_it(const Outcome& outcome, const Transformed& integrand, Tolerance tolerance,
                         const Subintervals& list, double bound)
 {
-    // Where f is infinite or not a number at more than single points, no other unit mends that, unless the points near a
-    // bound far from 0 have run together with it.
+    // Where f is infinite or not a number at more than single points, no other unit mends that, unless the points near
+    // a bound far from 0 have run together with it.
     constexpr double run_together = 1e-6;  // distances
     if (!list.finite() && !(precision * std::fabs(bound) > run_together)) return false;
     return outcome.ending != Ending::success || (saw_nothing(outcome, tolerance) && !integrand.has_cancelled());

@@ -72,7 +72,8 @@ public:
         *this = {at_, limit_};
     }
 
-    // Shows the caller the subintervals in the variable of the integrand, or the range as given: no bisection may follow.
+    // Shows the caller the subintervals in the variable of the integrand, or the range as given: no bisection may
+    // follow.
     template <class Map>
     void show_ends(Map map)
     {

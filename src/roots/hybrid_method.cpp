@@ -16,9 +16,9 @@ namespace {
 
 // A trial whose residual is so many times longer than that of x tells little about the Jacobian near x.
 constexpr double far_off = 10.0;
-// A second start then tries a step so many times shorter, since an update would learn slopes so steep that all further steps
-// are next to nothing. It does so this often in all: more could lead right up to a jump of f, which differences would take
-// for a slope.
+// A second start then tries a step so many times shorter, since an update would learn slopes so steep that all further
+// steps are next to nothing. It does so this often in all: more could lead right up to a jump of f, which differences
+// would take for a slope.
 constexpr double shortening = 5.0;
 constexpr Integer most_shortened = 9;
 
@@ -35,7 +35,8 @@ constexpr Integer patience = 10, patience_with_new_jacobians = 5;
 
 // A step that is no longer than this beside x is made of rounding errors.
 constexpr double rounding = 16.0 * precision;
-// A residual that is no longer than this beside the first one is made of rounding errors, too: they make whole steps fail.
+// A residual that is no longer than this beside the first one is made of rounding errors, too: they make whole steps
+// fail.
 constexpr double next_to_nothing = 1e-12;
 
 class HybridMethod {
@@ -220,8 +221,8 @@ Integer HybridMethod::refresh_jacobian()
     return flag;
 }
 
-// The sizes of the equations at x, by their largest terms. Where all of these are 0, the size is what they may become as far
-// away as the other equations tell.
+// The sizes of the equations at x, by their largest terms. Where all of these are 0, the size is what they may become
+// as far away as the other equations tell.
 void HybridMethod::measure_equations(const MatrixView<double>& jacobian, double sizes[])
 {
     double* const slopes = at_.step;
@@ -353,8 +354,8 @@ Integer HybridMethod::judge_progress(Gain gain)
     return radius_ <= precision * x_length_ ? hybrid::tolerance_too_small : hybrid::going_on;
 }
 
-// Whether the step changes each variable by no more than this part of it. A zero on the diagonal of R tells nothing about
-// the length of a step.
+// Whether the step changes each variable by no more than this part of it. A zero on the diagonal of R tells nothing
+// about the length of a step.
 bool HybridMethod::is_short(double part) const
 {
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
@@ -364,9 +365,10 @@ bool HybridMethod::is_short(double part) const
     return true;
 }
 
-// Whether the region may be small for want of a good model rather than near a solution. Near one, steps succeed and change
-// each variable by little, until f is next to nothing. With a scale of the solver's own, the region also gets small beside x
-// where the scale grows: a second start always needs a new Jacobian. A tolerance of 1 or more asks for no model.
+// Whether the region may be small for want of a good model rather than near a solution. Near one, steps succeed and
+// change each variable by little, until f is next to nothing. With a scale of the solver's own, the region also gets
+// small beside x where the scale grows: a second start always needs a new Jacobian. A tolerance of 1 or more asks for
+// no model.
 bool HybridMethod::is_doubtful() const
 {
     if (f_length_ == 0.0 || options_.xtol >= 1.0 || equations_hold_) return false;
@@ -376,9 +378,9 @@ bool HybridMethod::is_doubtful() const
 }
 
 // Whether a new Jacobian confirms that a solution is near: near a solution the whole step of Newton's method is short
-// as well. If the step isn't short, the search goes on with that step. Until f has become small, each variable counts by
-// itself, since a large one hides the others; so it does in a second start, whose scale may hide some. Where the equations
-// hold, the step may have any length: differences tell nothing about a variable that is 0.
+// as well. If the step isn't short, the search goes on with that step. Until f has become small, each variable counts
+// by itself, since a large one hides the others; so it does in a second start, whose scale may hide some. Where the
+// equations hold, the step may have any length: differences tell nothing about a variable that is 0.
 bool HybridMethod::is_confirmed()
 {
     if (equations_hold_) return true;

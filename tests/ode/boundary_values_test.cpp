@@ -278,7 +278,8 @@ TEST(BoundaryValues, KnownValuesAtTheEnds)
     EXPECT_EQ(none.fail.code, XE_INTERNAL_ERROR);
 }
 
-// Neither the wave nor the loads show at the four points that the solver begins with, nor the narrow load at their thirds.
+// Neither the wave nor the loads show at the four points that the solver begins with, nor the narrow load at their
+// thirds.
 TEST(BoundaryValues, WhatHappensBetweenTheFirstPoints)
 {
     const auto wave = [](Integer, double x, const double y[], double yp[], Xel_Comm*) {
@@ -700,7 +701,8 @@ TEST(BoundaryValues, WaysGoBackWhereNewtonsMethodFails)
     }
 }
 
-// Reactors that ignite on the way, with less and more mixing. Their start has these temperatures by a shooting method, too.
+// Reactors that ignite on the way, with less and more mixing. Their start has these temperatures by a shooting method,
+// too.
 TEST(BoundaryValues, WaysGetPastTheirTurn)
 {
     static double flow;  // beside the mixing
@@ -843,8 +845,8 @@ TEST(BoundaryValues, WaysFromHugeSolutions)
     }
 }
 
-// An oil film that a moving plate warms, and that thins by it: speed, stress, temperature and heat flow. Only by the warmth,
-// which the first step from 0 doesn't show, does anything depend on the parameter.
+// An oil film that a moving plate warms, and that thins by it: speed, stress, temperature and heat flow. Only by the
+// warmth, which the first step from 0 doesn't show, does anything depend on the parameter.
 TEST(BoundaryValues, WaysBeginWithAllOfTheEasySolution)
 {
     constexpr double speed = 0.25;

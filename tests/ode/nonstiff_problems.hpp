@@ -1,6 +1,6 @@
-// The 25 systems of T. E. Hull, W. H. Enright, B. M. Fellen and A. E. Sedgwick, Comparing numerical methods for ordinary
-// differential equations, 1972: single equations (A), small systems (B), moderate ones (C), orbits (D) and equations of
-// higher order (E), all from 0 to 20.
+// The 25 systems of T. E. Hull, W. H. Enright, B. M. Fellen and A. E. Sedgwick, Comparing numerical methods for
+// ordinary differential equations, 1972: single equations (A), small systems (B), moderate ones (C), orbits (D) and
+// equations of higher order (E), all from 0 to 20.
 #pragma once
 
 #include <array>

@@ -1,5 +1,5 @@
-// Ten stiff systems: five of W. H. Enright, T. E. Hull and B. Lindberg, Comparing numerical methods for stiff systems of
-// ODEs, 1975 (linear and nonlinear, with real and complex eigenvalues), and the chemical kinetics and the relaxation
+// Ten stiff systems: five of W. H. Enright, T. E. Hull and B. Lindberg, Comparing numerical methods for stiff systems
+// of ODEs, 1975 (linear and nonlinear, with real and complex eigenvalues), and the chemical kinetics and the relaxation
 // oscillations that are the usual test since then.
 #pragma once
 

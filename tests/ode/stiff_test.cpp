@@ -177,8 +177,8 @@ TEST(StiffProblems, NoSuccessBeyondAPole)
                 }
 }
 
-// Steps may not be longer than what grows allows: a flame that begins far below the tolerance, and another variable that
-// keeps the steps short. But where it rests at an unstable zero, nothing grows.
+// Steps may not be longer than what grows allows: a flame that begins far below the tolerance, and another variable
+// that keeps the steps short. But where it rests at an unstable zero, nothing grows.
 TEST(StiffProblems, WhatGrowsIsFollowed)
 {
     const auto flame = [](Integer, double, const double y[], double d[], Xel_Comm* comm) {
@@ -217,8 +217,8 @@ TEST(StiffProblems, WhatGrowsIsFollowed)
     }
 }
 
-// Five substances turn into each other. Their sum is kept, so that the Jacobian is singular; the caller's has a diagonal
-// that is off by a thousandth, which looks like growth.
+// Five substances turn into each other. Their sum is kept, so that the Jacobian is singular; the caller's has a
+// diagonal that is off by a thousandth, which looks like growth.
 struct ClosedReactions {
     static constexpr int n = 5;
     static double rate(int from, int to) { return (to < from ? 100.0 : 10.0) / (1 + to + 2 * from); }
@@ -258,8 +258,8 @@ TEST(StiffProblems, ClosedReactionsComeToRest)
         }
 }
 
-// An upright pendulum stays where it is, whatever happens beside it. Of the species 3, 4 and 5, which nobody has put in, the
-// first one rests at the start as well, but only until there is some of the others.
+// An upright pendulum stays where it is, whatever happens beside it. Of the species 3, 4 and 5, which nobody has put
+// in, the first one rests at the start as well, but only until there is some of the others.
 TEST(StiffProblems, WhatRestsIsLeftAlone)
 {
     const auto pendulum = [](Integer, double, const double y[], double d[], Xel_Comm*) {
@@ -291,7 +291,8 @@ TEST(StiffProblems, WhatRestsIsLeftAlone)
     }
 }
 
-// Beside the steps of a long rest those of an oscillator are tiny, but they lead somewhere, though now and then one fails.
+// Beside the steps of a long rest those of an oscillator are tiny, but they lead somewhere, though now and then one
+// fails.
 TEST(StiffProblems, BecomeLivelyAfterALongRest)
 {
     static double begin;
@@ -313,8 +314,8 @@ TEST(StiffProblems, BecomeLivelyAfterALongRest)
     }
 }
 
-// A piston is pushed against a stop, which is a spring with a damper: ever smaller bounces, at each of which f jumps. With
-// the weakest damper a coarse tolerance may let it bounce on.
+// A piston is pushed against a stop, which is a spring with a damper: ever smaller bounces, at each of which f jumps.
+// With the weakest damper a coarse tolerance may let it bounce on.
 TEST(StiffProblems, BouncesComeToRest)
 {
     static double damping;
@@ -336,7 +337,8 @@ TEST(StiffProblems, BouncesComeToRest)
         }
 }
 
-// A ball falls on stiff ground, three times in 3 seconds. Each time f has a kink, after which the order has to rise again.
+// A ball falls on stiff ground, three times in 3 seconds. Each time f has a kink, after which the order has to rise
+// again.
 TEST(StiffProblems, BallsBounceInFewSteps)
 {
     constexpr double g = 9.81, w = 1000.0;
@@ -509,7 +511,8 @@ TEST(StiffProblems, PassJumpsOfF)
     }
 }
 
-// Molecules in a cubic centimetre that light makes from sunrise on: so many that no step is short enough for the error test.
+// Molecules in a cubic centimetre that light makes from sunrise on: so many that no step is short enough for the error
+// test.
 TEST(StiffProblems, LargeAmountsMayJump)
 {
     static double made;
@@ -586,8 +589,8 @@ TEST(StiffProblems, CallersJacobianSavesEvaluations)
     EXPECT_LT(differences.nfun, 20 * Rod::n);  // which serve for several matrices
 }
 
-// A tank feeds 29 others until a tenth is left. Differences across this jump of f hold the tank's level where it is expected,
-// so that it would go on falling.
+// A tank feeds 29 others until a tenth is left. Differences across this jump of f hold the tank's level where it is
+// expected, so that it would go on falling.
 TEST(StiffProblems, DifferencesAcrossAJumpDontServeForLong)
 {
     static double rate;
@@ -609,8 +612,8 @@ TEST(StiffProblems, DifferencesAcrossAJumpDontServeForLong)
         }
 }
 
-// One component slows down beside others that stay fast, or rests until then. Differences from its first moments would hold it
-// where it is expected.
+// One component slows down beside others that stay fast, or rests until then. Differences from its first moments would
+// hold it where it is expected.
 TEST(StiffProblems, RatesMayFall)
 {
     double t = 0.0, y[30];

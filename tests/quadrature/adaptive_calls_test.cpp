@@ -1,4 +1,5 @@
-// What all adaptive integrators do alike: refuse arguments, fill the caller's record, report, hand on the caller's data.
+// What all adaptive integrators do alike: refuse arguments, fill the caller's record, report, hand on the caller's
+// data.
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -425,8 +426,8 @@ TEST(AdaptiveCalls, KeepWhatTheyHaveFound)
     }
 }
 
-// There is nothing to look for where rounding errors or a bad point end the integration, without room for subintervals, or
-// between equal points.
+// There is nothing to look for where rounding errors or a bad point end the integration, without room for subintervals,
+// or between equal points.
 TEST(AdaptiveCalls, EvaluateNothingBesideTheirRuleWhereItWouldNotHelp)
 {
     const auto one = [](double) { return 1.0; };

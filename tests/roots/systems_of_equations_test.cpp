@@ -347,8 +347,8 @@ TEST(Systems, NoSuccessWithoutAZero)
         }
 }
 
-// An implicit step of the reactions of H. H. Robertson, 1966: the derivatives grow by many powers of ten on the way, and
-// with them the solver's own scale.
+// An implicit step of the reactions of H. H. Robertson, 1966: the derivatives grow by many powers of ten on the way,
+// and with them the solver's own scale.
 TEST(Systems, ANewScaleAloneIsNoSuccess)
 {
     static double unit, step;
@@ -430,8 +430,9 @@ TEST(Systems, ShortStepsAloneAreNoSuccess)
     EXPECT_GT(solved, 1000);
 }
 
-// A decay by its values after one day and after ten: whole steps go too far, and shorter ones are soon next to nothing beside
-// the large unknown. And by its first amount and that after ten days: beside it, the whole way of the rate is next to nothing.
+// A decay by its values after one day and after ten: whole steps go too far, and shorter ones are soon next to nothing
+// beside the large unknown. And by its first amount and that after ten days: beside it, the whole way of the rate is
+// next to nothing.
 TEST(Systems, LargeUnknownsHideNoSmallOnes)
 {
     struct Decay {
@@ -501,8 +502,8 @@ TEST(Systems, MayGoOnFromLeftovers)
     }
 }
 
-// Three equal weights on a taut cable, from where it hangs without them. The one in the middle only sinks: differences tell
-// nothing about its way aside, which is 0 but for rounding errors.
+// Three equal weights on a taut cable, from where it hangs without them. The one in the middle only sinks: differences
+// tell nothing about its way aside, which is 0 but for rounding errors.
 TEST(Systems, UnknownsMayBeZeroAtTheSolution)
 {
     static double weight;

@@ -1,4 +1,5 @@
-// Problems with linear constraints: published and random ones, and the conditions that prove a solution, whatever the method.
+// Problems with linear constraints: published and random ones, and the conditions that prove a solution, whatever the
+// method.
 #pragma once
 
 #include <algorithm>
@@ -193,8 +194,8 @@ public:
         return p;
     }
 
-    // A linear program where many more constraints meet in the origin than there are variables: dozens of changes of the
-    // working set leave x there.
+    // A linear program where many more constraints meet in the origin than there are variables: dozens of changes of
+    // the working set leave x there.
     template <class Problem>
     static Problem degenerate_vertex()
     {
@@ -218,8 +219,8 @@ public:
         return p;
     }
 
-    // Flows each way between the neighbours of a 5 x 5 grid, with a balance at each node. In all, as much has to flow out as
-    // in; in a contradictory one it is 1 more.
+    // Flows each way between the neighbours of a 5 x 5 grid, with a balance at each node. In all, as much has to flow
+    // out as in; in a contradictory one it is 1 more.
     template <class Problem>
     Problem network(bool contradictory)
     {

@@ -1,5 +1,5 @@
-// What a function leaves behind, for workers that do the work of another function under other arguments: each gets copies
-// of the same data, and the two have to leave the same numbers, to the last bit.
+// What a function leaves behind, for workers that do the work of another function under other arguments: each gets
+// copies of the same data, and the two have to leave the same numbers, to the last bit.
 //     EXPECT_EQ(left_by(worker, n, x, Out(n)), left_by(twin, x, n, Out(n), ErrorRecord()));
 #pragma once
 

@@ -10,11 +10,11 @@
 //     }
 //
 // The error record at the end is added by itself. What the arguments may be:
-//     5, 0.5, Xel_Forward   a value, also where the function takes its address; an Integer becomes 0, -1, the largest and
-//                           the smallest one
-//     extent(n)             an Integer that tells how long the caller's arrays are, which the function can't know better;
-//                           it doesn't grow. Rows, trailing dimensions, increments are of this kind, while an order
-//                           that a trailing dimension bounds isn't
+//     5, 0.5, Xel_Forward   a value, also where the function takes its address; an Integer becomes 0, -1, the largest
+//                           and the smallest one
+//     extent(n)             an Integer that tells how long the caller's arrays are, which the function can't know
+//                           better; it doesn't grow. Rows, trailing dimensions, increments are of this kind, while an
+//                           order that a trailing dimension bounds isn't
 //     trusted(x)            any of these that the function is documented not to check
 //     list(1, 2), numbers(n), general(m, n), definite(n), triangle(n), a std::vector
 //                           an array of doubles, complex numbers or Integers; compared afterwards unless it is const

@@ -1,4 +1,5 @@
-// The bidiagonal singular value decomposition beside the matrix product of the same order, by which its speed is judged.
+// The bidiagonal singular value decomposition beside the matrix product of the same order, by which its speed is
+// judged.
 #include <benchmark/benchmark.h>
 
 #include <cmath>

@@ -1,5 +1,5 @@
-// Times a function that overwrites its square matrix, which it finds as it was each time. A Problem is made for an order
-// and has the arrays `a` and `original`.
+// Times a function that overwrites its square matrix, which it finds as it was each time. A Problem is made for an
+// order and has the arrays `a` and `original`.
 #pragma once
 
 #include <benchmark/benchmark.h>

@@ -191,11 +191,12 @@ XEL_API void d02qfg(Boolean* pending, Integer* irevcm, double* tg, Integer* kg, 
 
        1, 3   f(rwk[18], y) into the third vector behind the settings in rwk (from 50 + 2 neqmax on)
        4      f(rwk[18], y) into the second one (from 50 + neqmax on)
-       8      the matrix I - h l0 J into pmat, column after column: h = rwk[15], l0 = rwk[19], J the Jacobian at rwk[18], y
+       8      the matrix I - h l0 J into pmat, column after column: h = rwk[15], l0 = rwk[19], J the Jacobian at
+              rwk[18], y
        9      a step is done (iact 1) or has failed (-1): look at the solution; leave iact, or change it as told below
 
-   All other arguments stay as they are in between. rwk[7] = 2 asks for a next step of size rwk[8]; it becomes 1. Count t
-   from the start: no step is shorter than a rounding error of t. */
+   All other arguments stay as they are in between. rwk[7] = 2 asks for a next step of size rwk[8]; it becomes 1. Count
+   t from the start: no step is shorter than a rounding error of t. */
 
 typedef struct Xel_Stiff_State {
     char tag[8];     /* "D02NMX" once there is a problem */

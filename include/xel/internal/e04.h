@@ -36,12 +36,14 @@ XEL_OPTION_FILE_WORKERS(e04xxo, e04xyo) /* e04ugc */
 XEL_OPTION_FILE_WORKERS(e04xxl, e04xyl) /* e04xac */
 #undef XEL_OPTION_FILE_WORKERS
 
-/* Writes into message, of 512 characters, that the solver doesn't take the named value of this option, and unsets it. */
+/* Writes into message, of 512 characters, that the solver doesn't take the named value of this option, and unsets
+   it. */
 XEL_API void e04xya(Integer option, Xel_Optim_Options* options, char* message);
 
 /* ---- Quadratic programs ---- */
 
-/* A Xel_HessianProduct: what e04nfc does without a function. comm->solver_data tells how h holds H, while e04nfc runs. */
+/* A Xel_HessianProduct: what e04nfc does without a function. comm->solver_data tells how h holds H, while e04nfc
+   runs. */
 XEL_API void e04nfu(Integer n, Integer jthcol, const double h[], Integer tdh, const double x[], double hx[],
                     Xel_Comm* comm);
 
@@ -148,8 +150,8 @@ XEL_API void e04hcz(Integer n, double a[], double b[]);
 /* g := the gradient 2 J' f of the sum of squares f' f, where J, m by n with rows tdfjac apart, is the Jacobian of f. */
 XEL_API void e04hez(Integer m, Integer n, const double f[], const double fjac[], Integer tdfjac, double g[]);
 
-/* *vhv := v'H v, where H has the diagonal hesd and, beneath it, the nl = n (n - 1) / 2 elements hesl row by row. y := the
-   product of H's lower triangle with v. */
+/* *vhv := v'H v, where H has the diagonal hesd and, beneath it, the nl = n (n - 1) / 2 elements hesl row by row. y :=
+   the product of H's lower triangle with v. */
 XEL_API void e04hdz(Integer n, Integer nl, const double hesl[], const double hesd[], const double v[], double y[],
                     double* vhv);
 
@@ -229,8 +231,8 @@ XEL_API void e04uc1(Boolean debug, Boolean* done, Boolean* first, Boolean* imprv
      eta                a slope up to eta times the first one will do
      step_floor         the search gives up where the minimum lies at or below it
      stepmax            the longest step
-   iflag: 0 xmin is a lower point with the value fmin; 2 refused; 3 no lower one; 4 step_floor. The other arguments are the
-   search's to keep. e04abz_f is the same function as e04abz. */
+   iflag: 0 xmin is a lower point with the value fmin; 2 refused; 3 no lower one; 4 step_floor. The other arguments are
+   the search's to keep. e04abz_f is the same function as e04abz. */
 XEL_API void e04abz(double rel_tol, double abs_tol, double eta, double step_floor, double stepmax, double* u,
                     double* fu, double g0, double* xmin, double* fmin, double* xw, double* fw, double* xv, double* fv,
                     double* a, double* fa, double* b, double* f0, double* b_prev, double* step_cap, double* e_prev,
@@ -255,8 +257,8 @@ XEL_API void e04unp(Integer mode, Integer n, Integer m, const double y[], const 
                     Integer tdfjac, double* objf, double g[], double r[]);
 
 /* The stages of an iteration of e04gbc. J = U S V' is m by n, m >= n, with the singular values s; the first grade ones
-   take part in a Gauss-Newton step, and q = n - grade others don't. Symmetric matrices of order q are given by lower, what
-   is beneath the diagonal row by row, and diagonal.
+   take part in a Gauss-Newton step, and q = n - grade others don't. Symmetric matrices of order q are given by lower,
+   what is beneath the diagonal row by row, and diagonal.
 
      e04gdx   the decomposition of a: s, v := V', and with want_b TRUE b := U'f, m elements. w has room for n + m n.
               *ifail: 0, XE_ALLOC_FAIL or XE_SVD_FAIL
@@ -265,8 +267,8 @@ XEL_API void e04unp(Integer mode, Integer n, Integer m, const double y[], const 
      e04gdv   a := a', n by n
      e04hey   B := V2'H V2 and r := V2'H p, where V2 are the columns of v from number grade on, and h has the upper
               triangle of H row by row. w has room for n
-     e04gds   adds the squares of the other singular values to B, which becomes L D L' with elements of D that are at least
-              eps times its size, and makes r the right-hand side s b - r, where b is -U'f
+     e04gds   adds the squares of the other singular values to B, which becomes L D L' with elements of D that are at
+              least eps times its size, and makes r the right-hand side s b - r, where b is -U'f
      e04gdr   y := y + A z, where A is n by q
      e04gbz   H := what the change of the gradient from g_old to g over the step alpha p tells of it, given J at the new
               point. w has room for m + 2 n */
@@ -285,18 +287,20 @@ XEL_API void e04gbz(Integer m, Integer n, double h[], double alpha, const double
 
 /* ---- Simple bounds ----
 
-   state tells of each variable: from 1 on it is free, and this is its place among the nf free ones; -1 and -2: at its upper
-   and its lower bound, -3: fixed, as its bounds are equal. A variable is at a bound b when it is no farther than
+   state tells of each variable: from 1 on it is free, and this is its place among the nf free ones; -1 and -2: at its
+   upper and its lower bound, -3: fixed, as its bounds are equal. A variable is at a bound b when it is no farther than
    tol (1 + |b|) from it.
 
      e04lbz   bl and bu for the kind of bounds: 2 x >= 0, 3 the first ones for all, else none, which is *bigbnd
      e04lby   moves x onto its bounds and sets all states, *nf and *nfix, how many variables are fixed
-     e04jbz   whether given states suit x: *mode stays 2 or 3 then, and *nf and *nfix are set. -1: x is outside its bounds.
-              -2 (for 2 alone): a fixed variable was free, and its state is set right. -3: they don't
-     e04lbl   holds the free variables that have reached the bound that they move to along d. *moved: x is another point now
-     e04lbm   *alphamax := the longest step along d within the bounds, if that is less. Elements of d below eps don't count
-     e04kbx   *jrel := the held variable, from 1, that should be free by the gradient g, or 0. Then the states of the *nmark
-              variables that are held for no clear reason are lowered by 3. *none: no variable should be free
+     e04jbz   whether given states suit x: *mode stays 2 or 3 then, and *nf and *nfix are set. -1: x is outside its
+              bounds. -2 (for 2 alone): a fixed variable was free, and its state is set right. -3: they don't
+     e04lbl   holds the free variables that have reached the bound that they move to along d. *moved: x is another point
+              now
+     e04lbm   *alphamax := the longest step along d within the bounds, if that is less. Elements of d below eps don't
+              count
+     e04kbx   *jrel := the held variable, from 1, that should be free by the gradient g, or 0. Then the states of the
+              *nmark variables that are held for no clear reason are lowered by 3. *none: no variable should be free
      e04lbu   takes that back
      e04lbh   variable k, from 1, becomes free, and *conv FALSE
      e04jby   z := the elements of g for the free variables, *gz2 := z'z
@@ -317,22 +321,23 @@ XEL_API void e04lbh(Integer n, Integer k, Boolean* conv, Integer state[], Intege
 XEL_API void e04jby(Integer n, Integer nf, const Integer state[], const double g[], double z[], double* gz2);
 XEL_API void e04lbv(Integer n, const Integer state[], const double v[], double alpha, double p[]);
 
-/* The Hessian over the free variables is L D L': the diagonal D, and what is beneath that of the unit lower triangle L, row
-   by row.
+/* The Hessian over the free variables is L D L': the diagonal D, and what is beneath that of the unit lower triangle L,
+   row by row.
 
      e04jbw   the largest ratio of D's elements that solvers begin with, for nf variables
-     e04jbx   the identity of order k, with zeros in the rest of hesd and hesl, which have room for n variables; *cond := 1
+     e04jbx   the identity of order k, with zeros in the rest of hesd and hesl, which have room for n variables; *cond
+              := 1
      e04kbz   *cond := that ratio; where it is more than bound, D's elements are drawn together
      e04lbw   *cond := that ratio; *fail: an element is hardly positive, or the ratio is more than bound
      e04lbx   the free variables get their places in order, and g, dfull and lfull, the gradient and the Hessian of all
               variables, become z, d and l for these; *nlen elements of l. d and l may be dfull and lfull
-     e04kby   the update of Broyden, Fletcher, Goldfarb and Shanno for a step alpha p, where L D L'p = -z_old: the gradient
-              z_old becomes z_new, and the slope along p gp_old becomes gp_new. w1 and w2 have room for nf. *result: 1;
-              0: the function doesn't curve upwards, and nothing has changed; -1: out of range, or no memory
-     e04jbu   the variable at place k, from 1, is free no more, which leaves nf, and *nlen elements of hesl. w isn't used.
-              *fail: 1 as -1 above
-     e04lbk   *corr := s times the change of element i of the gradient, from 1, over the step d of the free variables, where i
-              isn't free and hlow is the Hessian of all variables beneath its diagonal hdiag
+     e04kby   the update of Broyden, Fletcher, Goldfarb and Shanno for a step alpha p, where L D L'p = -z_old: the
+              gradient z_old becomes z_new, and the slope along p gp_old becomes gp_new. w1 and w2 have room for nf.
+              *result: 1; 0: the function doesn't curve upwards, and nothing has changed; -1: out of range, or no memory
+     e04jbu   the variable at place k, from 1, is free no more, which leaves nf, and *nlen elements of hesl. w isn't
+              used. *fail: 1 as -1 above
+     e04lbk   *corr := s times the change of element i of the gradient, from 1, over the step d of the free variables,
+              where i isn't free and hlow is the Hessian of all variables beneath its diagonal hdiag
      e04lbn   variable k, from 1, whose state is nf already, joins: L D L' gets a row more, and gfree its element of g.
               *delta: the least element of D that is let stand; *kneg: nf if the new one had to be raised, else 0.
               scratch has room for nf, and *lh_out becomes the number of elements of hesl

@@ -57,8 +57,8 @@ XEL_API void g13exy(MatrixKind kind, Integer n, const double t[], Integer tdt, d
 XEL_API void g13bxz(const Xel_ArimaOrders* arimav, const Xel_TransfOrders* transfv, Integer nseries, Integer mr[],
                     Integer mt[]);
 
-/* Whether a factor 1 - c_1 B - ... - c_k B^k is stable: status is 1 if it is, 0 on the boundary within tol, else -1. det
-   receives the product of 1 - a^2 over its partial autocorrelations a, as far as they are below 1; c is lost. */
+/* Whether a factor 1 - c_1 B - ... - c_k B^k is stable: status is 1 if it is, 0 on the boundary within tol, else -1.
+   det receives the product of 1 - a^2 over its partial autocorrelations a, as far as they are below 1; c is lost. */
 XEL_API void g13aex(double c[], Integer k, double tol, double* det, Integer* status);
 
 /* The responses out to the next nfv values `future` of an input with the orders b, q and p, npar = q + 1 + p parameters

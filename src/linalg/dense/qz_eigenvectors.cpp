@@ -98,8 +98,8 @@ private:
             join(from_b, sums_b_[row] + at, 1);
             system.b[row] = -combine<T>(at, from_a, from_b);
         }
-        // Rounding errors over smaller ones may be a large quotient, the same for each vector of a repeated eigenvalue. In
-        // small units exact terms are as small, but seldom so far apart.
+        // Rounding errors over smaller ones may be a large quotient, the same for each vector of a repeated eigenvalue.
+        // In small units exact terms are as small, but seldom so far apart.
         constexpr double large = 16.0;
         if (order == 1 && large * rough_size(system.a[0][0]) < rough_size(system.b[0]) &&
             is_rounding_error(c + parts<T> - 1, rough_size(system.b[0])))

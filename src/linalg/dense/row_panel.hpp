@@ -1,4 +1,5 @@
-// Many sums of products side by side, each carried in twice the working precision as PairSum does it, with the same bits.
+// Many sums of products side by side, each carried in twice the working precision as PairSum does it, with the same
+// bits.
 #pragma once
 
 #include <cmath>

@@ -51,8 +51,8 @@ struct Elimination {
         return failed;
     }
 
-    // Crout's method: a column of L, then a row of U. The steps before first are already in the panel, which starts with
-    // the pivot of this step.
+    // Crout's method: a column of L, then a row of U. The steps before first are already in the panel, which starts
+    // with the pivot of this step.
     Integer factorise_panel(Integer first, Integer width, const MatrixView<T>& panel)
     {
         for (Integer j = 0; j < width; ++j) {

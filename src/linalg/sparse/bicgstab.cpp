@@ -103,8 +103,8 @@ Request Bicgstab::begin_step()
     const double negligible = std::min(root, order * precision);
     if (std::fabs(product) < size * least_rho || size < negligible * cycle_residual || std::fabs(beta) < negligible)
         return close_cycle();
-    // The cycle has found the solution before its last step, as for small systems and with nearly exact factors. What is
-    // left are rounding errors, which further steps would blow up. So x is wanted now.
+    // The cycle has found the solution before its last step, as for small systems and with nearly exact factors. What
+    // is left are rounding errors, which further steps would blow up. So x is wanted now.
     if (steps > 0 && two_norm(n, r(0)) < root * cycle_residual) {
         next_update = itn;
         return close_cycle();

@@ -10,8 +10,8 @@
 namespace xel::sparse {
 
 struct Drift {
-    // An iterate is suspected when it has lost half of the digits, sqrt(precision). A residual is meant to shrink: it may
-    // by this much more.
+    // An iterate is suspected when it has lost half of the digits, sqrt(precision). A residual is meant to shrink: it
+    // may by this much more.
     static constexpr double further = 100.0;
 
     bool has_guess;  // without a first guess, both grew from nothing

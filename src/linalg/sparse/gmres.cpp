@@ -147,8 +147,8 @@ bool Gmres::turn_into_triangle(double column[])
     triangular_solve_by_columns<double>(NoTranspose, NotUnitTriangular, triangle(k + 1), inverse);
     const double inverse_size = absolute_sum(k + 1, inverse);
     inverse_norm = std::max(inverse_norm, inverse_size);
-    // The triangle's reciprocal condition number, by these norms, at which a solve with it would lose half of the digits.
-    // Rounding errors of products of n terms add to that, by about sqrt(n), which counts up to a limit.
+    // The triangle's reciprocal condition number, by these norms, at which a solve with it would lose half of the
+    // digits. Rounding errors of products of n terms add to that, by about sqrt(n), which counts up to a limit.
     constexpr double most_added = 10.0;
     const double least_rcond = std::min(most_added, std::sqrt(double(n))) * std::sqrt(precision);
     return std::isfinite(size) && std::isfinite(inverse_size) && 1.0 / (triangle_norm * inverse_norm) > least_rcond;

@@ -148,8 +148,8 @@ bool CholeskyFactorisation::copy_matrix(double raise)
     return find_long_rows();
 }
 
-// Several conditions on all unknowns share an entry each: to look for it in the row or the column would take n steps for
-// each pivot. Rows are so long here that the table of these entries takes less room than the matrix.
+// Several conditions on all unknowns share an entry each: to look for it in the row or the column would take n steps
+// for each pivot. Rows are so long here that the table of these entries takes less room than the matrix.
 bool CholeskyFactorisation::find_long_rows()
 {
     const double most_in_short_row = 2.0 * std::sqrt(entries_ + n_);
@@ -213,8 +213,9 @@ void CholeskyFactorisation::add_neighbour(Integer row, Integer entry)
     neighbours_[neighbour_count_++] = {values()[entry], row, links_[entry].level, false};
 }
 
-// A pivot must not be small beside its row, or the factor would be of no use as a preconditioner. It may be where the row
-// has a smaller unit than others, or in a matrix that is nearly singular: then all other rows keep a positive diagonal.
+// A pivot must not be small beside its row, or the factor would be of no use as a preconditioner. It may be where the
+// row has a smaller unit than others, or in a matrix that is nearly singular: then all other rows keep a positive
+// diagonal.
 void CholeskyFactorisation::replace_small_pivot(Integer pivot)
 {
     const Neighbour *const first = neighbours_, *const end = first + neighbour_count_;
@@ -295,12 +296,13 @@ void CholeskyFactorisation::update_entry(Integer entry, Integer place, double fa
     diagonal_[neighbours_[place].row] += change;
 }
 
-// Whether the neighbours keep nothing that they gain from each other: at most one would take any. There are a great many
-// pairs of them for a single long column, such as a condition on all unknowns.
+// Whether the neighbours keep nothing that they gain from each other: at most one would take any. There are a great
+// many pairs of them for a single long column, such as a condition on all unknowns.
 bool CholeskyFactorisation::drops_all_fill(Integer pivot) const
 {
     if (fill_.level == 0 && !fill_.modified) return true;
-    // A look at each pair of a few is as quick, and adds up what a modified factorisation drops in the order of the rows.
+    // A look at each pair of a few is as quick, and adds up what a modified factorisation drops in the order of the
+    // rows.
     constexpr Integer few = 100;
     if (neighbour_count_ < few || (fill_.level < 0 && fill_.least == 0.0)) return false;
     const Neighbour *const first = neighbours_, *const end = first + neighbour_count_;

@@ -14,8 +14,8 @@
 namespace xel::sparse {
 namespace {
 
-// The largest multiplier allowed is never less, so that rounding errors rule out none of several elements that are equal
-// in size.
+// The largest multiplier allowed is never less, so that rounding errors rule out none of several elements that are
+// equal in size.
 constexpr double least_tolerance = 1.0001;
 // Multipliers up to this do no harm: among such pivots the larger one is better.
 constexpr double harmless_multiplier = 2.0;
@@ -408,7 +408,8 @@ void Elimination::take_out(const Pivot& pivot)
     f_.colcount[pivot.column] = -(l_ + 1);
 }
 
-// False: no room is left. The rows of the pivot's column get their new elements in the end, since each may gain several.
+// False: no room is left. The rows of the pivot's column get their new elements in the end, since each may gain
+// several.
 bool Elimination::update_columns()
 {
     bool fits = true;

@@ -1,10 +1,10 @@
-// Sparse LU factorisation of a matrix with any numbers of rows and columns, by Gaussian elimination in the arrays of the
-// factors.
+// Sparse LU factorisation of a matrix with any numbers of rows and columns, by Gaussian elimination in the arrays of
+// the factors.
 //
-// Pivots are chosen for little fill-in: the merit of an element, (elements in its row - 1) (in its column - 1), is the most
-// that it can cause (H. M. Markowitz, The elimination form of the inverse and its application to linear programming,
-// Management Science 3 (1957), 255-269). Only the shortest columns and rows are searched, and an element counts only if its
-// multipliers stay within a tolerance. The elimination goes through these phases, in this order:
+// Pivots are chosen for little fill-in: the merit of an element, (elements in its row - 1) (in its column - 1), is the
+// most that it can cause (H. M. Markowitz, The elimination form of the inverse and its application to linear
+// programming, Management Science 3 (1957), 255-269). Only the shortest columns and rows are searched, and an element
+// counts only if its multipliers stay within a tolerance. The elimination goes through these phases, in this order:
 //   column_singletons  columns with one element left, which need no elimination;
 //   row_singletons     rows with one element left, which cause no fill-in;
 //   rows_and_columns   the search for the smallest merit,

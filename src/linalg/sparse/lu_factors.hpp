@@ -1,10 +1,10 @@
 // The sparse factors A = L U of an m by n matrix: what the factorisation leaves, and what solves and replacements of
 // columns work on.
 //
-// U lies by rows at the front of the arrays, each row with its pivot first; rowstart and rowcount find them. L stands for
-// eliminations, each adding val times the component of the pivot row colidx to that of rowidx. Those of the factorisation
-// lie column by column from the end of the arrays down, the first column last; those of later replacements follow one by
-// one below them. What is free in between serves the replacements.
+// U lies by rows at the front of the arrays, each row with its pivot first; rowstart and rowcount find them. L stands
+// for eliminations, each adding val times the component of the pivot row colidx to that of rowidx. Those of the
+// factorisation lie column by column from the end of the arrays down, the first column last; those of later
+// replacements follow one by one below them. What is free in between serves the replacements.
 #pragma once
 
 #include <cstddef>
@@ -24,8 +24,8 @@ struct LuSettings {
     double smallest_pivot = 0;      // a pivot up to this is singular,
     double smallest_share = 0;      // as is one up to this multiple of its column's largest element
     double store_growth = 3;        // a store is compressed when it has grown by this factor
-    // The densities of the rest from which on only columns are searched, since there is little fill-in left to avoid, and
-    // from which on it is factorised as a dense matrix, which then takes less time and not much more memory.
+    // The densities of the rest from which on only columns are searched, since there is little fill-in left to avoid,
+    // and from which on it is factorised as a dense matrix, which then takes less time and not much more memory.
     double rows_searched_until = 0.3;
     double sparse_until = 0.6;
 };
@@ -51,8 +51,8 @@ struct LuFactors {
 
     UpperColumns* columns = nullptr;  // where it is kept
 
-    // A store of so many elements is compressed when it has become longer than this. What a small one wastes isn't worth
-    // the time.
+    // A store of so many elements is compressed when it has become longer than this. What a small one wastes isn't
+    // worth the time.
     double longest_store(const LuSettings& settings, Integer elements) const
     {
         constexpr double small_store = 1000.0;

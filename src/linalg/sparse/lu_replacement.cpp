@@ -181,8 +181,8 @@ Integer Replacement::pivot_beyond_rank(const NewColumn& v) const
     return is_regular(v[best]) ? best : none;
 }
 
-// The new column has its pivot in this row, the last one of a larger rank. The row that it had its pivot in before takes
-// another one, or leaves the rank.
+// The new column has its pivot in this row, the last one of a larger rank. The row that it had its pivot in before
+// takes another one, or leaves the rank.
 bool Replacement::extend_rank(const NewColumn& v, Integer row)
 {
     if (!ensure_room(std::ptrdiff_t{f_.m} - f_.rank + 1)) return false;

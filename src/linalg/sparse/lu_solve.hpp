@@ -1,6 +1,6 @@
 // Solves with sparse factors. Elements up to drop in size count as zero. First: the number of the first row, column and
-// place in the arrays of the factors, which is 1 in those of some callers. Inlined, they keep the addresses of the arrays
-// in registers.
+// place in the arrays of the factors, which is 1 in those of some callers. Inlined, they keep the addresses of the
+// arrays in registers.
 #pragma once
 
 #include <cmath>

@@ -14,8 +14,8 @@ struct RepeatedElement {
     Integer column = -1;
 };
 
-// The first column in which a row occurs twice. start(j) and end(j) tell the places of column j, row(k) the row of place k.
-// last_column: m elements to work with.
+// The first column in which a row occurs twice. start(j) and end(j) tell the places of column j, row(k) the row of
+// place k. last_column: m elements to work with.
 template <class Row, class Start, class End>
 RepeatedElement find_repeated_element(Integer m, Integer n, Row&& row, Start&& start, End&& end, Integer last_column[])
 {

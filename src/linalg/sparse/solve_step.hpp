@@ -16,8 +16,8 @@ Request conjugate_gradients(Request answered, const SavedSettings& saved, Call& 
 Request lanczos(Request answered, const SavedSettings& saved, Call& call);
 
 // Goes on with the solve that a record is prepared for. irevcm is what the caller was asked for last, 0 to start, or
-// what the caller wants instead: 5, an end at the next test; 6, an end now. It returns the next request. Returns how the
-// solve ended.
+// what the caller wants instead: 5, an end at the next test; 6, an end now. It returns the next request. Returns how
+// the solve ended.
 Ending take_step(Kind kind, Integer* irevcm, double u[], double v[], double work[], Integer lwork,
                  Xel_Sparse_Comm& comm);
 

@@ -115,9 +115,9 @@ protected:
     {
         return stplhs <= bound && std::isfinite(bound) && (test == Test::spectral || is_plausible());
     }
-    // A singular matrix can let x grow until any residual is small beside it. So x must leave less than zeros would, and
-    // a hundredth of that where it is far larger than b asks for. Where A must be singular to working precision, or only
-    // looks so because penalties hold some elements of x, the residual has to meet the tolerance beside b alone.
+    // A singular matrix can let x grow until any residual is small beside it. So x must leave less than zeros would,
+    // and a hundredth of that where it is far larger than b asks for. Where A must be singular to working precision, or
+    // only looks so because penalties hold some elements of x, the residual has to meet the tolerance beside b alone.
     bool is_plausible() const
     {
         // Ordinary systems seldom get so far. Stricter limits would cost them twice the iterations.

@@ -1,5 +1,5 @@
-// U once more, by columns and without its pivots, and which rows and columns meet in the pivots: with it, a solve costs no
-// more than the nonzeros that it meets.
+// U once more, by columns and without its pivots, and which rows and columns meet in the pivots: with it, a solve costs
+// no more than the nonzeros that it meets.
 #pragma once
 
 #include "linalg/sparse/element_lists.hpp"

@@ -20,8 +20,8 @@ namespace {
 // An element whose difference is off by that much, relatively, may be wrong, even if the difference isn't a sure one.
 constexpr double large_error = 0.9;
 
-// Elements may be wrong by that part of all terms: derivatives that are a tenth off still serve a solver. One that is too
-// small lacks a ninth of itself.
+// Elements may be wrong by that part of all terms: derivatives that are a tenth off still serve a solver. One that is
+// too small lacks a ninth of itself.
 constexpr double margin = 0.112;
 
 constexpr const char* verdict(Course course)
@@ -243,7 +243,8 @@ bool Checker::compare_along_direction(FunctionGroup& group, bool& wrong)
     changes_.keep_to(weights_);
     std::fill_n(lengths_, at_.n, 1.0);
     bool agrees = false, is_close = false;
-    // All variables move alike. Where that leaves a doubt, their units may differ: each moves by a part of its size then.
+    // All variables move alike. Where that leaves a doubt, their units may differ: each moves by a part of its size
+    // then.
     for (const bool by_size : {false, true}) {
         if (is_close) break;
         if (by_size) find_sizes(group, lengths_);
@@ -383,8 +384,8 @@ bool Checker::find_intervals()
 
     differences.largest = 0.0;
     for (std::ptrdiff_t j = 0; j < at_.n; ++j) {
-        // At a bound, but for rounding errors, a function may rise without limit, and the interval that suits it there is of
-        // no use elsewhere: a run that is under way (is_central) keeps the one that it has.
+        // At a bound, but for rounding errors, a function may rise without limit, and the interval that suits it there
+        // is of no use elsewhere: a run that is under way (is_central) keeps the one that it has.
         constexpr double at_bound = 1e3 * precision;
         if (differences.is_central && at_.room(j) <= at_bound * size_from_one(at_.x[j])) continue;
         CombinedInterval combined;

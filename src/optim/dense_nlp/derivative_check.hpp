@@ -1,14 +1,14 @@
 // The check of the derivatives that a caller supplies, and the search for those left unset. Of each group of
 // functions, as far as spec asks for it:
 //
-//     compare_along_direction   one more value confirms the derivatives, or a second one, for which each variable moves by a
-//                               part of its size; or promised_changes.hpp decides
+//     compare_along_direction   one more value confirms the derivatives, or a second one, for which each variable moves
+//                               by a part of its size; or promised_changes.hpp decides
 //     compare_elements          each is compared with a difference (difference_interval.hpp). Where they disagree by
 //                               far, or the difference is a sure one, or the check along the direction has failed,
 //                               promised_changes.hpp decides again
 //
-// The record tells as well by how much differences and derivatives disagree. That alone is no mistake: it depends on units.
-// After that find_intervals() looks for the intervals of what is unset.
+// The record tells as well by how much differences and derivatives disagree. That alone is no mistake: it depends on
+// units. After that find_intervals() looks for the intervals of what is unset.
 //
 //     SmoothFunction objective(objfun, n, g, comm);
 //     NonlinearConstraints none(nullptr, 0, n, nullptr, comm);

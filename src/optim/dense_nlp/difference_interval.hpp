@@ -1,15 +1,16 @@
 // The interval at which differences estimate the derivative of one function by one variable best: longer ones leave out
-// more of its curvature, shorter ones lose more digits to the errors of its values. P. E. Gill, W. Murray, M. A. Saunders
-// and M. H. Wright, Computing forward-difference intervals for numerical optimization, 1983.
+// more of its curvature, shorter ones lose more digits to the errors of its values. P. E. Gill, W. Murray, M. A.
+// Saunders and M. H. Wright, Computing forward-difference intervals for numerical optimization, 1983.
 //
-// The curvature tells how long it is. So an interval is wanted for that first, at which some of the second difference is
-// noise, but not most of it. The first trial says whether others have to be shorter or longer (choose_change). Each is
-// judged by the first of these that applies:
+// The curvature tells how long it is. So an interval is wanted for that first, at which some of the second difference
+// is noise, but not most of it. The first trial says whether others have to be shorter or longer (choose_change). Each
+// is judged by the first of these that applies:
 //
 //     goes_too_far    the first shorter one with too much noise: the trial before it was better, and is taken
-//     shows_curvature little enough is noise; when they get shorter, so much as well that they needn't go on: it is taken
-//     give_up         there have been most_rounds trials. The function is constant where none has shown more slope than
-//                     noise, linear or odd where noise hides its curvature, and too curved where it never did
+//     shows_curvature little enough is noise; when they get shorter, so much as well that they needn't go on: it is
+//                     taken
+//     give_up         there have been most_rounds trials. The function is constant where none has shown more slope
+//                     than noise, linear or odd where noise hides its curvature, and too curved where it never did
 //     else            the next one is longer or shorter
 //
 //     DifferenceInterval interval{.f = f(x), .f_prec = f_prec, .best = ..., .h = ...};

@@ -41,8 +41,8 @@ struct Differences {
     double interval(std::ptrdiff_t j) const;
 
     // row := the derivatives of function i of the group at x, without estimates that are nothing but errors beside the
-    // others, or all of them errors. A constraint would ask for steps of any length where it has no slope, or nearly the
-    // same one as another.
+    // others, or all of them errors. A constraint would ask for steps of any length where it has no slope, or nearly
+    // the same one as another.
     void copy_clear(const FunctionGroup& group, std::ptrdiff_t i, const double x[], double row[]) const;
 };
 

@@ -60,8 +60,8 @@ public:
     bool evaluate(const double at[], double results[]) { return rows == 0 || ask(at, results, 0); }
     bool evaluate_with_derivatives(const double at[], double results[]) { return rows == 0 || ask(at, results, 2); }
 
-    // From now on points and derivatives come in these units of the variables, until leave_units(). The caller's functions
-    // see none of them: their points stand in an array of n elements.
+    // From now on points and derivatives come in these units of the variables, until leave_units(). The caller's
+    // functions see none of them: their points stand in an array of n elements.
     void enter_units(const Units& units, double point[])
     {
         units_ = &units;

@@ -106,8 +106,8 @@ bool LineSearch::settle(MeritFunction::Value start)
     return true;
 }
 
-// Near a solution the merit function is flat but for rounding errors, while nonlinear constraints may not hold as well as
-// they should. Without these, x may miss a bound that it belongs to: to go there costs next to nothing.
+// Near a solution the merit function is flat but for rounding errors, while nonlinear constraints may not hold as well
+// as they should. Without these, x may miss a bound that it belongs to: to go there costs next to nothing.
 bool LineSearch::helps(const Trial& trial, MeritFunction::Value start) const
 {
     constexpr double few_errors = 10.0, clearly_less = 0.5;
@@ -128,8 +128,8 @@ StepSearch LineSearch::new_search(MeritFunction::Value start) const
     search.shortest = shortest;
     search.most_values = has_derivatives ? 10 : 15;
 
-    // Points as far apart as x is known in general; the smallest steps still change some variable. With exact derivatives
-    // these may matter to their last digits, far from the origin above all.
+    // Points as far apart as x is known in general; the smallest steps still change some variable. With exact
+    // derivatives these may matter to their last digits, far from the origin above all.
     const double spacing = eps_08 * (1.0 + at_.xnorm), finest = has_derivatives ? 16.0 * precision : eps_08;
     // The full step is always one of them where it may bring nonlinear constraints to their bounds.
     search.relative = eps_08;
@@ -173,8 +173,8 @@ void LineSearch::measure_slopes(double slope, const MatrixView<const double>& ja
     lagrangian = slope - dot(ncnlin, new_change, step_.lambda + at_.linear.count());
 }
 
-// A step longer than 1 is taken only as long as the Lagrangian curves too little along it, and other multipliers can't make
-// up for that.
+// A step longer than 1 is taken only as long as the Lagrangian curves too little along it, and other multipliers can't
+// make up for that.
 void LineSearch::limit_step(double at, const Trial& trial)
 {
     if (at < doubtful || at >= longest) return;

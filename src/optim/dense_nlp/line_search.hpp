@@ -1,10 +1,11 @@
-// The search along the step of a subproblem for a point where the merit function is sufficiently lower (step_search.hpp).
+// The search along the step of a subproblem for a point where the merit function is sufficiently lower
+// (step_search.hpp).
 //
-// run() evaluates the merit function at one step after the other. With nonlinear constraints and exact derivatives, each
-// says whether longer ones may follow (limit_step).
+// run() evaluates the merit function at one step after the other. With nonlinear constraints and exact derivatives,
+// each says whether longer ones may follow (limit_step).
 //
-// settle() is for a search that found no better point than one where constraints don't hold. There the merit function may be
-// flat, or the way back to linear constraints tiny: the step is taken as a whole, provided that it helps.
+// settle() is for a search that found no better point than one where constraints don't hold. There the merit function
+// may be flat, or the way back to linear constraints tiny: the step is taken as a whole, provided that it helps.
 #pragma once
 
 #include <cmath>
@@ -50,8 +51,8 @@ public:
     bool failed() const { return ending > StepEnding::improved; }
     double alfa = 0.0;
     double* x_start = nullptr;
-    // What the derivatives at the new point tell: the change of the nonlinear constraints along dx, and the slope of the
-    // Lagrangian with the subproblem's multipliers. Without all derivatives they have to be computed then.
+    // What the derivatives at the new point tell: the change of the nonlinear constraints along dx, and the slope of
+    // the Lagrangian with the subproblem's multipliers. Without all derivatives they have to be computed then.
     double* change = nullptr;
     double lagrangian_slope = 0.0;
     void measure_slopes(double slope, const MatrixView<const double>& jacobian, double new_change[],

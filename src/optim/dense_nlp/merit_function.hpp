@@ -7,12 +7,12 @@
 // constraints it is the objective.
 //
 // begin() prepares it for a step dx, in this order:
-//     usual_penalty       the first one of a constraint that is violated: with the least that will do, a small step back
-//                         to it may raise M
+//     usual_penalty       the first one of a constraint that is violated: with the least that will do, a small step
+//                         back to it may raise M
 //     best_slack          s_i makes M least, as far as the bounds allow
 //     choose_multiplier   u_i becomes the subproblem's multiplier at once where that lowers M, and else on the way
-//     raise_penalties     the least rho with which the slope of M is at most -dx'H dx / 2. They fall again, but slowly, and
-//                         not far below the usual ones
+//     raise_penalties     the least rho with which the slope of M is at most -dx'H dx / 2. They fall again, but slowly,
+//                         and not far below the usual ones
 // Where the linearised constraints can't be met, multipliers and the slacks of violated constraints stay, and penalties
 // outweigh everything else.
 #pragma once

@@ -1,5 +1,5 @@
-// One run of a dense nonlinear solver: all that e04ucc and e04unc have in common. They differ by the objective. Its stages,
-// each of which may end it:
+// One run of a dense nonlinear solver: all that e04ucc and e04unc have in common. They differ by the objective. Its
+// stages, each of which may end it:
 //
 //     check_derivatives     at the start, if that is wanted (derivative_check.hpp)
 //     find_feasible_point   for the bounds and linear constraints, which hold from there on (subproblem.hpp)
@@ -38,8 +38,8 @@ bool sizes_suit(const NonlinearArguments& given, const Report& report);
 bool bounds_and_states_suit(const NonlinearArguments& given, const SolverCall<Xel_Optim_Options>& call,
                             const Report& report);
 
-// Leaves the last point in x, with the values and derivatives there in the objective and the constraints, and reports how
-// the run ended.
+// Leaves the last point in x, with the values and derivatives there in the objective and the constraints, and reports
+// how the run ended.
 void solve(const NonlinearArguments& given, Objective& objective, NonlinearConstraints& constraints,
            SolverCall<Xel_Optim_Options>& call, const Report& report, XelError* fail);
 

@@ -18,8 +18,8 @@ public:
     // How many functions are squared for it; 0 when it is a function itself.
     virtual Integer residuals() const { return 0; }
 
-    // Some objectives tell more of their Hessian than an update learns: r := its factor in the frame of the working set,
-    // every so many iterations, or 0. False: no memory.
+    // Some objectives tell more of their Hessian than an update learns: r := its factor in the frame of the working
+    // set, every so many iterations, or 0. False: no memory.
     virtual Integer model_period() const { return 0; }
     [[nodiscard]] virtual bool model_hessian(const WorkingSet&, HessianFactor&) { return true; }
 

@@ -302,8 +302,8 @@ bool SequentialProgram::was_blamed_here() const
     return std::fabs(at_.f - blamed_at_) <= few_errors * search_.noise(at_.f);
 }
 
-// A model that curves too much promises little anywhere: it has been to blame before this counts, and the gradient must at
-// least not be large, or the step a short one. Far from the origin rounding errors of x keep the gradient up.
+// A model that curves too much promises little anywhere: it has been to blame before this counts, and the gradient must
+// at least not be large, or the step a short one. Far from the origin rounding errors of x keep the gradient up.
 bool SequentialProgram::is_flat() const
 {
     constexpr double large = 0.01;                                             // beside F
@@ -433,8 +433,8 @@ bool SequentialProgram::return_hessian()
 
 bool SequentialProgram::renew_hessian()
 {
-    // Where the objective has a model of its own, that is good as long as the constraints are flat. The first step may give
-    // an effect to parameters that had none; how large it is, only that model tells.
+    // Where the objective has a model of its own, that is good as long as the constraints are flat. The first step may
+    // give an effect to parameters that had none; how large it is, only that model tells.
     const Integer period = at_.objective.model_period();
     const bool takes_own = period > 0 && step_.nonlinear == 0 &&
                            (iterations % period == 0 || (iterations == 1 && measure(r_).lacks_effects()));
@@ -459,8 +459,9 @@ void SequentialProgram::update_hessian()
     const double slope_start = step_.slope - dot(ncnlin, step_.change + at_.nclin(), step_.lambda + at_.linear.count());
     double curvature = search_.lagrangian_slope - slope_start;
     std::fill_n(shift_, ncnlin, 0.0);
-    // A search goes on until there is enough. Where it may not, what there is counts, if nonlinear constraints have no part
-    // in it. Where there are such constraints, multipliers that make up for it may have to be huge: so the model does.
+    // A search goes on until there is enough. Where it may not, what there is counts, if nonlinear constraints have no
+    // part in it. Where there are such constraints, multipliers that make up for it may have to be huge: so the model
+    // does.
     const bool is_cut = search_.longest <= 1.0 && step_.nonlinear == 0;
     const bool is_enough = curvature >= (is_cut ? clearly_more * step_.curvature : least);
     const bool damps = !is_enough && ncnlin > 0 && curvature < alfa * least;
@@ -493,8 +494,8 @@ void SequentialProgram::learn(double curvature)
     const double alfa = search_.alfa;
     const double of_model = std::sqrt(step_.curvature), of_lagrangian = std::sqrt(alfa * curvature);
     const double ratio = of_lagrangian / (of_model * alfa);
-    // A first guess that curves too little does so along all variables. One that curves far too much shrinks as a whole, but
-    // not at once: the first step may have been an odd one.
+    // A first guess that curves too little does so along all variables. One that curves far too much shrinks as a
+    // whole, but not at once: the first step may have been an odd one.
     const bool rescales = may_grow_ ? ratio > 1.0 : ratio * ratio <= far_less;
     const double factor = rescales ? ratio : 1.0;
     may_grow_ = false;

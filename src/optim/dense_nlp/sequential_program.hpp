@@ -1,7 +1,9 @@
-// Sequential quadratic programming with an augmented Lagrangian as merit function (P. E. Gill, W. Murray, M. A. Saunders
-// and M. H. Wright, Some theoretical properties of an augmented Lagrangian merit function, 1986). Each iteration
+// Sequential quadratic programming with an augmented Lagrangian as merit function (P. E. Gill, W. Murray, M. A.
+// Saunders and M. H. Wright, Some theoretical properties of an augmented Lagrangian merit function, 1986). Each
+// iteration
 //
-//     find_step       minimises a quadratic model of the Lagrangian subject to the linearised constraints (subproblem.hpp),
+//     find_step       minimises a quadratic model of the Lagrangian subject to the linearised constraints
+//                     (subproblem.hpp),
 //     assess          measures how near the end is,
 //     search          looks for a lower merit function along the step (merit_function.hpp, line_search.hpp),
 //     accept          goes there, and

@@ -146,8 +146,8 @@ struct Step {
     // R dx and R'R dx, where R is the factor of the model's Hessian, in the frame of the working set.
     double *rdx = nullptr, *hdx = nullptr;
     double length = 0.0, slope = 0.0, curvature = 0.0;  // slope: of the objective; curvature: dx'R'R dx
-    // The model learns from a step along which the Lagrangian curves by this part of that, at least: less would leave next
-    // to nothing of its own curvature.
+    // The model learns from a step along which the Lagrangian curves by this part of that, at least: less would leave
+    // next to nothing of its own curvature.
     static constexpr double least_part = 0.1;
     bool feasible = true;               // the linearised constraints can be met
     bool solved = true;                 // and the subproblem was solved

@@ -16,8 +16,8 @@ namespace {
 // precision^-0.33: constraints that would make the working set's condition worse are left out of it at the start.
 constexpr double condition_limit = 184024.0;
 
-// Beside the largest element of the Hessian's factor smaller ones count as zero: a Jacobian, which that of a sum of squares
-// may come from, can lack full rank.
+// Beside the largest element of the Hessian's factor smaller ones count as zero: a Jacobian, which that of a sum of
+// squares may come from, can lack full rank.
 double rank_tolerance(const SmoothProgram& program)
 {
     return program.objective.residuals() > 0 ? std::min(1e-6, 100.0 * precision * program.n()) : 0.0;

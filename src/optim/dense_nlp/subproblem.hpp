@@ -1,12 +1,13 @@
 // The quadratic program that gives each step of sequential quadratic programming: a model of the Lagrangian, minimised
 // subject to the linearised constraints (least_squares_program.hpp). solve() takes these stages:
 //
-//     set_bounds               those of the step, from those of the point. The further a constraint is violated, the more
-//                              it counts
+//     set_bounds               those of the step, from those of the point. The further a constraint is violated, the
+//                              more it counts
 //     linearise                brings the last working set up to date
 //     run                      solves the program
-//     empty_working_set        where linear constraints are violated, though the step 0 violates none: the working set has
-//                              misled the search, and it runs once more without. If that doesn't help, the step is 0
+//     empty_working_set        where linear constraints are violated, though the step 0 violates none: the working set
+//                              has misled the search, and it runs once more without. If that doesn't help, the step is
+//                              0
 //     end_at_bounds            where no constraint holds the step but bounds of variables: ends it there exactly
 //     minimise_in_null_space   where the linearised constraints can't all be met: the step that comes nearest to that
 //                              doesn't know the objective, which now decides whatever they leave open

@@ -38,10 +38,10 @@ double way_to_bounds(const SmoothProgram& program, const double distances[], std
     return std::max(way, 1.0);
 }
 
-// Where F tells no size of a variable at 0, rows do: it may change a linear one as much as the largest known term does. If
-// bounds of nonlinear ones are nearer, the truth is taken to lie between: small changes of large amounts are ordinary, but
-// sizes that differ much within a row spoil the quadratic programs. Where no linear row tells, these bounds do alone. What
-// one row has told may help another one. Returns false without memory.
+// Where F tells no size of a variable at 0, rows do: it may change a linear one as much as the largest known term does.
+// If bounds of nonlinear ones are nearer, the truth is taken to lie between: small changes of large amounts are
+// ordinary, but sizes that differ much within a row spoil the quadratic programs. Where no linear row tells, these
+// bounds do alone. What one row has told may help another one. Returns false without memory.
 bool ask_rows(const SmoothProgram& program, Units& sizes)
 {
     const Workspace<double> distances(program.ncnlin());
@@ -77,8 +77,8 @@ bool ask_rows(const SmoothProgram& program, Units& sizes)
     return true;
 }
 
-// Whether a row would notice if the numbers up to zero were 0: a nonlinear one by its tolerance, a linear one by a bound that
-// is as small as they are.
+// Whether a row would notice if the numbers up to zero were 0: a nonlinear one by its tolerance, a linear one by a
+// bound that is as small as they are.
 bool rows_notice(const SmoothProgram& program, double zero)
 {
     const LinearConstraints& linear = program.linear;

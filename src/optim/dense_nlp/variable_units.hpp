@@ -1,6 +1,6 @@
-// Nonlinear programs whose variables come in very different units, as moles beside pascals, or lie far from the origin, as
-// seconds since 1970. They are solved in units that suit each variable, and from where it is. F and the constraints keep
-// theirs.
+// Nonlinear programs whose variables come in very different units, as moles beside pascals, or lie far from the origin,
+// as seconds since 1970. They are solved in units that suit each variable, and from where it is. F and the constraints
+// keep theirs.
 //
 //     Units units(n);
 //     if (!units || !choose_units(program, units)) ... no memory ...
@@ -19,8 +19,8 @@ namespace xel::optim {
 // without memory.
 bool choose_units(const SmoothProgram& program, Units& units);
 
-// The program in other units. As long as it lives, its functions take points in these, and h, the factor of a Hessian in the
-// natural order, has them; then x and h go back to the caller.
+// The program in other units. As long as it lives, its functions take points in these, and h, the factor of a Hessian
+// in the natural order, has them; then x and h go back to the caller.
 class RescaledProgram {
 public:
     RescaledProgram(const SmoothProgram& program, const Units& units, const MatrixView<double>& h);

@@ -6,8 +6,8 @@
 
 namespace xel::optim {
 
-// The objective matrix h has m rows, 0 without one; a factor has its columns in the order of kx. b is the right-hand side of
-// least squares, cvec the linear term, and kx the order of the variables.
+// The objective matrix h has m rows, 0 without one; a factor has its columns in the order of kx. b is the right-hand
+// side of least squares, cvec the linear term, and kx the order of the variables.
 struct ConstrainedLeastSquares {
     Integer m, n, nclin;
     const double* a;

@@ -8,9 +8,10 @@
 
 namespace xel::optim {
 
-// At a degenerate vertex the working set could change for ever without a step. So the tolerances grow a little with each
-// step, which leaves it some way to go, and start again from time to time: x is then put back on its working set. (Gill,
-// Murray, Saunders and Wright, "A practical anti-cycling procedure for linearly constrained optimization", 1989.)
+// At a degenerate vertex the working set could change for ever without a step. So the tolerances grow a little with
+// each step, which leaves it some way to go, and start again from time to time: x is then put back on its working set.
+// (Gill, Murray, Saunders and Wright, "A practical anti-cycling procedure for linearly constrained optimization",
+// 1989.)
 class GrowingTolerances {
 public:
     // Parts of ftol, which the tolerances stay below: at the start of a cycle, and what they grow by until its end.

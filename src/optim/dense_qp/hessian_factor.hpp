@@ -38,9 +38,9 @@ struct HessianFactor {
 
     // The length of R as a whole.
     double size() const;
-    // How many of the first columns lead one that depends on those before it: beside its own length or that of the largest
-    // diagonal element so far, whichever is less, they leave no more of it than the tolerance; or rounding errors of R
-    // where these are a part of this size, 0 if every column has errors of its own length alone.
+    // How many of the first columns lead one that depends on those before it: beside its own length or that of the
+    // largest diagonal element so far, whichever is less, they leave no more of it than the tolerance; or rounding
+    // errors of R where these are a part of this size, 0 if every column has errors of its own length alone.
     Integer count_independent(Integer count, double tolerance, double size) const;
 
     // The columns follow those of Q. The sweep is used up.

@@ -314,8 +314,8 @@ void Solver::find_null_direction()
     if (last < nrank) at_.hz[last] = r.r(last, last) * p[last];
 }
 
-// Whether all that leads along a direction without curvature are rounding errors: to a constraint that may be anywhere, or
-// back to the one that was released, without end.
+// Whether all that leads along a direction without curvature are rounding errors: to a constraint that may be anywhere,
+// or back to the one that was released, without end.
 bool Solver::has_no_slope() const
 {
     if (!singular_ || !(std::fabs(slope_) <= error_of_sum * terms_ * pnorm_)) return false;
@@ -328,8 +328,8 @@ bool Solver::has_no_slope() const
     return std::fabs(slope.sum) <= cancelled * slope.terms + error_of_sum * c_size_ * pnorm_;
 }
 
-// Whether the objective stays the same along p for ever. Without curvature only its linear term leads down; what is left
-// of the other terms' gradient are rounding errors.
+// Whether the objective stays the same along p for ever. Without curvature only its linear term leads down; what is
+// left of the other terms' gradient are rounding errors.
 bool Solver::is_flat() const { return !infeasible() && std::fabs(ctp_) <= cancelled * c_size_ * pnorm_; }
 
 void Solver::move(double alfa)

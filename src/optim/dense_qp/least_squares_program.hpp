@@ -35,7 +35,8 @@ namespace xel::optim {
 struct LeastSquaresProgram {
     // ---- The problem ----
 
-    // As the reports show it: "LP", "QP", "LS", ... One that begins with "FP" has no objective: a feasible point ends it.
+    // As the reports show it: "LP", "QP", "LS", ... One that begins with "FP" has no objective: a feasible point ends
+    // it.
     const char* name;
     LinearConstraints constraints;
     // The frame of Q. The set is followed by gq, the gradient, as vectors[0]; by cq = Q'c as vectors[1], NULL without a

@@ -36,9 +36,9 @@ struct LinearConstraints {
         constexpr double error_of_value = 64.0 * precision;
         return std::max(featol[j], error_of_value * std::min(std::fabs(bl[j]), std::fabs(bu[j])));
     }
-    // Whether an error of a constraint's value at x is none that counts. Where large terms make up a row, their rounding
-    // errors may exceed the tolerance, and above all those of x, which comes from solving with the working set.
-    // An infinite value satisfies nothing, whichever side of the bound it is on.
+    // Whether an error of a constraint's value at x is none that counts. Where large terms make up a row, their
+    // rounding errors may exceed the tolerance, and above all those of x, which comes from solving with the working
+    // set. An infinite value satisfies nothing, whichever side of the bound it is on.
     bool tolerates(std::ptrdiff_t j, double error, const double x[]) const
     {
         constexpr double error_of_solution = 256.0 * precision;
@@ -54,16 +54,16 @@ struct LinearConstraints {
     }
     double value(std::ptrdiff_t j, const double x[], const double ax[]) const { return j < n ? x[j] : ax[j - n]; }
     double length(std::ptrdiff_t j) const { return j < n ? 1.0 : anorm[j - n]; }
-    // What counts as 1 in a constraint's value. In a large unit a row has small coefficients and bounds, which matter as
-    // much as others.
+    // What counts as 1 in a constraint's value. In a large unit a row has small coefficients and bounds, which matter
+    // as much as others.
     double one(std::ptrdiff_t j) const
     {
         return unit * unit_for(std::max(length(j), std::min(std::fabs(bl[j]), std::fabs(bu[j])) / unit));
     }
     // What a tolerance is a multiple of.
     double measure(std::ptrdiff_t j) const { return adapts ? one(j) : 1.0; }
-    // The size of the variables as far as bounds tell, if it is far below 1. Where all are small, so are violations that
-    // count.
+    // The size of the variables as far as bounds tell, if it is far below 1. Where all are small, so are violations
+    // that count.
     double find_unit() const
     {
         double largest = 0.0;
@@ -77,8 +77,8 @@ struct LinearConstraints {
         for (std::ptrdiff_t j = 0; j < count(); ++j) tolerances[j] = ftol * measure(j);
     }
 
-    // Brings x back within its bounds, where rounding errors and tolerances have carried it over them: a function may have
-    // no value there.
+    // Brings x back within its bounds, where rounding errors and tolerances have carried it over them: a function may
+    // have no value there.
     void keep_within(double x[]) const
     {
         for (std::ptrdiff_t j = 0; j < n; ++j) {

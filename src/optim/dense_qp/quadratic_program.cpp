@@ -228,8 +228,8 @@ void ActiveSetMethod::measure()
     if (full_steps_ > 0) lone_gradient_ = small_gradient_;
 }
 
-// Whether all that the working set leaves of the gradient are the rounding errors of its terms: those of each variable, since
-// their units may differ much. A term of H x is at most |H_jk x_k| <= sqrt(H_jj) sqrt(H_kk) |x_k|.
+// Whether all that the working set leaves of the gradient are the rounding errors of its terms: those of each variable,
+// since their units may differ much. A term of H x is at most |H_jk x_k| <= sqrt(H_jj) sqrt(H_kk) |x_k|.
 bool ActiveSetMethod::has_only_errors()
 {
     double *const slopes = at_.p, *const errors = at_.work;
@@ -269,7 +269,8 @@ void ActiveSetMethod::trace_measures() const
     else trace.line(1, "\ne04mfz:\ngrznrm = %11.2e  dinky = %11.2e\n", record_.grznrm, negligible_);
 }
 
-// In the space of the steps. Two full steps on the same set should have led there; rounding errors keep the gradient up.
+// In the space of the steps. Two full steps on the same set should have led there; rounding errors keep the gradient
+// up.
 bool ActiveSetMethod::is_stationary() const
 {
     constexpr int enough_full_steps = 2;
@@ -324,8 +325,8 @@ Candidates ActiveSetMethod::judge_multipliers() const
     return found;
 }
 
-// On request, a constraint may even get violated when that makes up for itself; and where x was feasible before it was put
-// back on its set: the tolerances allow for a feasible point then, though it may be on no set exactly.
+// On request, a constraint may even get violated when that makes up for itself; and where x was feasible before it was
+// put back on its set: the tolerances allow for a feasible point then, though it may be on no set exactly.
 bool ActiveSetMethod::may_release(const Candidates& candidates) const
 {
     return !candidates.none() || ((options_.min_infeas || was_feasible_) && candidates.violable >= 0);
@@ -579,7 +580,8 @@ bool ActiveSetMethod::settle()
     return end_ == Xel_Infeasible;
 }
 
-// Whether the same constraints stay violated by more than ftol. Where one is satisfied, another may have taken its place.
+// Whether the same constraints stay violated by more than ftol. Where one is satisfied, another may have taken its
+// place.
 bool ActiveSetMethod::remains_infeasible()
 {
     const Integer before = at_.numinf;

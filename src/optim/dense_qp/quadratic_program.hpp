@@ -22,8 +22,8 @@
 //     end_without_limit      no constraint ends the step, or only one to which rounding errors lead: infeasible while
 //                            there are violations; a dead point where the objective is flat that way, else unbounded
 //
-// The end counts when x, put back onto its set, is feasible or still violates the same constraints (settle); else it goes on
-// from there, up to ten times.
+// The end counts when x, put back onto its set, is feasible or still violates the same constraints (settle); else it
+// goes on from there, up to ten times.
 #pragma once
 
 #include "optim/dense_qp/hessian_product.hpp"

@@ -6,8 +6,8 @@
 //     find_blocking       the constraint that p meets most squarely among those within it, which keeps the working set
 //                         well conditioned.
 //
-// One that is made up of rows in the working set may seem to change by their rounding errors (only_seems_to_change). If it
-// is found, it counts as parallel, and the search is repeated.
+// One that is made up of rows in the working set may seem to change by their rounding errors (only_seems_to_change). If
+// it is found, it counts as parallel, and the search is repeated.
 //
 // While constraints are violated, the step may as well end where one of them becomes satisfied, the first or the last
 // one. The two functions differ in when it does: see there.
@@ -35,8 +35,8 @@ struct NearestConstraint {
 };
 
 // first_violated: whether the first violated constraint counts, or else the last one that p meets squarely enough. The
-// step ends there if it is shorter than to the blocking one. It also does at the last one if p meets it as squarely as the
-// blocking one, whose tolerance allows for it. No step is longer than the limit.
+// step ends there if it is shorter than to the blocking one. It also does at the last one if p meets it as squarely as
+// the blocking one, whose tolerance allows for it. No step is longer than the limit.
 NearestConstraint find_nearest(const LinearConstraints& constraints, const WorkingSet& set, const Move& move,
                                double limit, bool infeasible, bool first_violated);
 

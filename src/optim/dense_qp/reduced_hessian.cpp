@@ -145,9 +145,9 @@ bool ReducedHessian::renew_last_column()
     return judge_last_column();
 }
 
-// The size of the terms that make up the curvature along the direction (-others, 1): its rounding errors are proportional
-// to that. H's size allows for most, but where variables come in very different units, this would hide the curvature of
-// some.
+// The size of the terms that make up the curvature along the direction (-others, 1): its rounding errors are
+// proportional to that. H's size allows for most, but where variables come in very different units, this would hide the
+// curvature of some.
 double ReducedHessian::terms_of_curvature(const double others[], double most)
 {
     const std::ptrdiff_t last = factor_.columns - 1;

@@ -36,8 +36,8 @@ public:
     // hx := H x
     [[nodiscard]] bool multiply(const double x[], double hx[]);
 
-    // Makes Z as large as its first columns can be with a Hessian that is clearly positive definite. Columns are exchanged
-    // for that.
+    // Makes Z as large as its first columns can be with a Hessian that is clearly positive definite. Columns are
+    // exchanged for that.
     [[nodiscard]] bool form();
     // Z has got one more column, or has lost its last one to the working set.
     [[nodiscard]] bool take_column();
@@ -57,8 +57,8 @@ public:
     double diagonal(std::ptrdiff_t j) const { return std::min(size_, diagonal_[j]); }
     const HessianFactor& factor() const { return factor_; }
 
-    // p := the step, in the frame of the set, to the minimum, or else along the direction whose curvature isn't positive.
-    // lone_gradient: of the gradient only the last element isn't zero.
+    // p := the step, in the frame of the set, to the minimum, or else along the direction whose curvature isn't
+    // positive. lone_gradient: of the gradient only the last element isn't zero.
     void find_step(const double gradient[], bool lone_gradient, double p[]) const;
 
 private:

@@ -22,8 +22,8 @@ inline void exchange_symmetrically(const MatrixView<double>& h, std::ptrdiff_t o
     for (std::ptrdiff_t j = l + 1; j < order; ++j) std::swap(h(k, j), h(l, j));
 }
 
-// P'HP = R'R by the Cholesky factorisation, with the largest diagonal element left as the next pivot. It ends where that
-// isn't above threshold(k, l), for element l and k rows of R: returns their number. exchange(k, l) is told of each
+// P'HP = R'R by the Cholesky factorisation, with the largest diagonal element left as the next pivot. It ends where
+// that isn't above threshold(k, l), for element l and k rows of R: returns their number. exchange(k, l) is told of each
 // exchange.
 template <class Threshold, class Exchange>
 std::ptrdiff_t factorise_semidefinite(const MatrixView<double>& h, std::ptrdiff_t order, Threshold threshold,

@@ -22,8 +22,8 @@ struct Solution {
     double *x, *ax;
 };
 
-// lambda := the multipliers of all constraints, given those of the working set; ax := A x, and the states are brought up
-// to date. The solution is then printed as a table, or handed to the print function.
+// lambda := the multipliers of all constraints, given those of the working set; ax := A x, and the states are brought
+// up to date. The solution is then printed as a table, or handed to the print function.
 void report_solution(const Solution& solution, const double rlam[], double lambda[], const Monitor& monitor);
 
 }  // namespace xel::optim

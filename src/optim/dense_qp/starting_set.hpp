@@ -31,8 +31,8 @@ struct ChosenConstraints {
     Integer nactiv, nfree;  // general constraints; variables that aren't fixed
 };
 
-// Prepares the working set, in which there is nothing yet, and moves x into its bounds. Working space: chosen, of min(n,
-// nclin) elements, ax, and point and work of n elements. False: no memory.
+// Prepares the working set, in which there is nothing yet, and moves x into its bounds. Working space: chosen, of
+// min(n, nclin) elements, ax, and point and work of n elements. False: no memory.
 [[nodiscard]] bool start_set(const Crash& crash, const LinearConstraints& constraints, WorkingSet& set,
                              Integer chosen[], double x[], double ax[], double point[], double work[],
                              const Trace& trace = {});
@@ -51,8 +51,8 @@ ChosenConstraints choose_constraints(const Crash& crash, const LinearConstraints
 void fix_chosen_variables(WorkingSet& set);
 
 // Adds general constraints, numbered from 1, in their order. One that would take the condition of T above the limit
-// depends on the others, as does one with less than its least part beside them: it is left out and gets the state 0. With
-// vertex, free variables are fixed temporarily until the set has n members. False: no memory.
+// depends on the others, as does one with less than its least part beside them: it is left out and gets the state 0.
+// With vertex, free variables are fixed temporarily until the set has n members. False: no memory.
 [[nodiscard]] bool add_chosen_constraints(WorkingSet& set, const Integer chosen[], Integer count,
                                           double condition_limit, bool vertex, const Trace& trace = {},
                                           const double least[] = nullptr);

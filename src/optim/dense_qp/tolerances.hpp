@@ -39,13 +39,13 @@ inline double unit_for(double size)
     return size > 0.0 && size < ordinary ? size : 1.0;
 }
 
-// Whether a tolerance is the solvers' own choice, which fits numbers near 1 and adapts to others. One that the caller sets
-// is meant as it is.
+// Whether a tolerance is the solvers' own choice, which fits numbers near 1 and adapts to others. One that the caller
+// sets is meant as it is.
 inline bool is_default_tolerance(double tolerance) { return tolerance == std::sqrt(precision); }
 
-// What a gradient is judged beside, whose terms have the given size: the objective and the working set's factor T, whose
-// largest element is dtmax. Far from the origin or in other units these outgrow the terms, and would make any slope look
-// small; rounding errors are proportional to the terms, and this allows for many of them.
+// What a gradient is judged beside, whose terms have the given size: the objective and the working set's factor T,
+// whose largest element is dtmax. Far from the origin or in other units these outgrow the terms, and would make any
+// slope look small; rounding errors are proportional to the terms, and this allows for many of them.
 inline double size_beside_gradient(double value, double dtmax, double terms)
 {
     constexpr double allowance = 1e3;

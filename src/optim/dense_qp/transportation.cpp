@@ -16,8 +16,8 @@ using Cell = TransportationCell;
 
 constexpr double forbidden = std::numeric_limits<double>::infinity();
 
-// The simplex method for this problem. The cells of a basis are the edges of a tree, whose nodes are the rows and, behind
-// them, the columns.
+// The simplex method for this problem. The cells of a basis are the edges of a tree, whose nodes are the rows and,
+// behind them, the columns.
 class Transportation {
 public:
     Transportation(const TransportationProblem& problem, Cell basis[])

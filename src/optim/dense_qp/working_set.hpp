@@ -114,8 +114,8 @@ public:
         double condition;  // of T, as estimated from its diagonal
         double size;       // of a constraint's part in the span of Z
     };
-    // Adds row i of a; one that would take the condition above the limit, or whose part in the span of Z is less than the
-    // least, depends on the others, and nothing changes.
+    // Adds row i of a; one that would take the condition above the limit, or whose part in the span of Z is less than
+    // the least, depends on the others, and nothing changes.
     Addition add_constraint(std::ptrdiff_t i, double condition_limit, double least = 0.0);
     // Fixes variable j where it is.
     Addition fix_variable(std::ptrdiff_t j);

@@ -83,7 +83,8 @@ bool is_larger(const Settings& o)
     return o.callers()[Size] > Small;
 }
 
-// Of: the members of a reader's record, its usual sizes and the texts of its listing. others: options that it alone has.
+// Of: the members of a reader's record, its usual sizes and the texts of its listing. others: options that it alone
+// has.
 template <class Of, class... Others>
 constexpr auto options_of(const Others&... others)
 {

@@ -1,5 +1,5 @@
-// The options records as data: each member that holds an option has a description, under its own name, so that one piece
-// of code checks, takes over, lists and reads them all.
+// The options records as data: each member that holds an option has a description, under its own name, so that one
+// piece of code checks, takes over, lists and reads them all.
 //
 //     settings[option::max_iter]   the value, whatever its type
 #pragma once

@@ -34,8 +34,8 @@ constexpr const char* name_of(Integer choice)
     return "";
 }
 
-// Choices that are listed by their names, at the right of a column of that width. In front stand up to so many dots, and
-// behind these at least so many blanks.
+// Choices that are listed by their names, at the right of a column of that width. In front stand up to so many dots,
+// and behind these at least so many blanks.
 template <std::size_t Blanks = 1, class... Values>
 constexpr auto in_column(std::size_t width, std::size_t dots, Values... values)
 {

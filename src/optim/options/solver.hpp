@@ -8,8 +8,8 @@
 //         {min_infeas, FALSE},                        any value
 //     };
 //
-// The rows are gone through in order: that of the checks, and a default sees the options before it as they are in force.
-// The options list, outfile and print_fun, which every solver has, need no row.
+// The rows are gone through in order: that of the checks, and a default sees the options before it as they are in
+// force. The options list, outfile and print_fun, which every solver has, need no row.
 #pragma once
 
 #include <span>

@@ -27,16 +27,17 @@ template <class Options>
 class SolverCall {
 public:
     SolverCall(const Solver& solver, const Sizes& sizes, Options* callers, Xel_Comm* comm, const Report& report);
-    // Puts the results that the solver left in options into the caller's record: iter, nf, nf_con, major_iter, grade, tdv,
-    // nsb and f_prec_used. Without such a record the arrays are freed.
+    // Puts the results that the solver left in options into the caller's record: iter, nf, nf_con, major_iter, grade,
+    // tdv, nsb and f_prec_used. Without such a record the arrays are freed.
     ~SolverCall();
     SolverCall(const SolverCall&) = delete;
     SolverCall& operator=(const SolverCall&) = delete;
 
     // Each of these returns false when it reported a fault; return then.
 
-    // Checks the caller's options in the order of the table and brings them, or the defaults, into force. With a member:
-    // only as far as that one; the next call goes on behind it. For solvers that check their arguments in between.
+    // Checks the caller's options in the order of the table and brings them, or the defaults, into force. With a
+    // member: only as far as that one; the next call goes on behind it. For solvers that check their arguments in
+    // between.
     bool take_options(const Member* last = nullptr);
 
     // Checks that a warm start has its arrays and that the output file can be written. For solvers that have more to

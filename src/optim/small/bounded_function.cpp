@@ -53,8 +53,8 @@ LineOutcome BoundedFunction::search(const DescentLine& line, LineLimits limits, 
     };
     const auto keep = [&] { std::swap(trial_g_, best_g_); };
     LineOutcome found;
-    // An end without a value would look like a wall with a minimum before it: a new search goes over half of the step, as
-    // long as that promises more than rounding errors.
+    // An end without a value would look like a wall with a minimum before it: a new search goes over half of the step,
+    // as long as that promises more than rounding errors.
     do {
         has_end = true;
         found = with_slopes ? search_line<SlopeMinimiser>(line, limits, first_step, evaluate_at, keep)

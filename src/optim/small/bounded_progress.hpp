@@ -1,11 +1,12 @@
-// Where the solvers for simple bounds stand, and when they seem to be done: looks around may still find a lower point. z is
-// the gradient over the free variables, and its length is judged beside 1 + |F|:
+// Where the solvers for simple bounds stand, and when they seem to be done: looks around may still find a lower point.
+// z is the gradient over the free variables, and its length is judged beside 1 + |F|:
 //
-//     is_steep, falls_fast   so far from a minimum there is no need to ask whether it has_converged or which bounds hold
+//     is_steep, falls_fast   so far from a minimum there is no need to ask whether it has_converged or which bounds
+//                            hold
 //     has_converged          z is next to nothing (is_flat). Or the last step was short, F hardly fell on it, and z is
 //                            small (is_level)
-//     is_settled             the same, however long the last step was: after a search that failed, or to a lower point that
-//                            a look around has found, its length tells nothing
+//     is_settled             the same, however long the last step was: after a search that failed, or to a lower point
+//                            that a look around has found, its length tells nothing
 //     negligible_fall        what a last look (last_look.hpp) has to find below F
 //     releases_pay           variables that leave their bounds are of use
 #pragma once
@@ -62,9 +63,9 @@ struct BoundedProgress {
     }
     bool is_level(double tolerance) const
     {
-        // Searches end where falls drown in rounding errors. Where F curves 3e4 times as much as it is large, these leave a
-        // slope somewhat longer than one that counts as zero. With ten times its square, floors of valleys would seem settled,
-        // and e04jbc would creep on from one lower point that a look around finds to the next.
+        // Searches end where falls drown in rounding errors. Where F curves 3e4 times as much as it is large, these
+        // leave a slope somewhat longer than one that counts as zero. With ten times its square, floors of valleys
+        // would seem settled, and e04jbc would creep on from one lower point that a look around finds to the next.
         constexpr double negligible = 3.0 * negligible_gradient_length * negligible_gradient_length;
         const double square = tolerance * tolerance;
         return std::fabs(old_f - f) < (square + precision) * size() && steepness2() < square + negligible;

@@ -65,9 +65,9 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
     has_guessed_sizes_ = known == Xel_Init_None;
     if (has_guessed_sizes_) hessian_.become_identity();
     else {
-        // A diagonal of the caller's has to be within the bound, in the caller's units or in these. Factors of an earlier
-        // run were so in the units of that run: it is enough that they are positive. What the library has estimated is
-        // sound. Where sound elements differ too much in these units, they are drawn together.
+        // A diagonal of the caller's has to be within the bound, in the caller's units or in these. Factors of an
+        // earlier run were so in the units of that run: it is enough that they are positive. What the library has
+        // estimated is sound. Where sound elements differ too much in these units, they are drawn together.
         const bool is_sound = known == Xel_Init_F_G_H ? options_.init_state == Xel_Init_None || is_usable()
                                                       : std::all_of(options_.hesd, options_.hesd + hessian_.order,
                                                                     [](double d) { return d > 0.0; });
@@ -200,10 +200,10 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
     return now_.is_steep() && now_.falls_fast() ? Next::iterate : Next::look_at_bounds;
 }
 
-// Where F flattens, as a sum of fourth powers does, H is too large for all variables, but learns so along one direction at a
-// time. After several steps in a row that tell the same, all of it shrinks: by the root of the ratio, as F may not flatten
-// everywhere. Single steps tell too little: in narrow valleys that are all alike, H would forget what holds for each. An H
-// that began with the second derivatives of each variable does better without, as for sums of squares.
+// Where F flattens, as a sum of fourth powers does, H is too large for all variables, but learns so along one direction
+// at a time. After several steps in a row that tell the same, all of it shrinks: by the root of the ratio, as F may not
+// flatten everywhere. Single steps tell too little: in narrow valleys that are all alike, H would forget what holds for
+// each. An H that began with the second derivatives of each variable does better without, as for sums of squares.
 void BoundedQuasiNewton::follow_flattening(double gained)
 {
     constexpr Integer many_variables = 20, many_steps = 4;

@@ -3,10 +3,11 @@
 // 9, 1972, with an active set of bounds.
 //
 // iterate() searches along -H^-1 z, where z is the gradient over the free variables, and accept() holds the variables
-// that reached a bound and lets H learn. With many variables, follow_flattening() also shrinks H where F flattens. After a
-// search without success, recover() takes the first that applies:
+// that reached a bound and lets H learn. With many variables, follow_flattening() also shrinks H where F flattens.
+// After a search without success, recover() takes the first that applies:
 //     refine             the gradient comes from differences, of which there are better ones
-//     is_settled         the slope is no more than one that rounding errors leave at a minimum: then the bounds are next
+//     is_settled         the slope is no more than one that rounding errors leave at a minimum: then the bounds are
+//                        next
 //     begin_anew         x has outgrown its units: with new ones, as if it were the start; but three times at most.
 //                        accept() does so, too, after a step that was as long as steps may be
 //     draw_together      D's elements differ much, and z isn't negligible

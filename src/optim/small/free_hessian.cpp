@@ -130,8 +130,8 @@ double FreeHessian::curvature(const double half[]) const
 
 // ---- Changes ----
 
-// Both updates of rank one run along the rows of L, as these are stored. Each element needs what the one before has left
-// over; so four rows abreast take as long as one.
+// Both updates of rank one run along the rows of L, as these are stored. Each element needs what the one before has
+// left over; so four rows abreast take as long as one.
 
 namespace {
 
@@ -199,8 +199,8 @@ template <class Rows>
 bool FreeHessian::add_along(double factor, double z[], std::ptrdiff_t first, double work[])
 {
     double *const shares = work, *const betas = work + n_;
-    // The first form below takes all but this share from an old element: down to a quarter, the difference loses two bits
-    // at most.
+    // The first form below takes all but this share from an old element: down to a quarter, the difference loses two
+    // bits at most.
     constexpr double small_share = 0.25;
     const auto change = [=](auto& l, auto& z_i, std::ptrdiff_t j) {
         const auto old_l = l, old_z = z_i;

@@ -1,12 +1,12 @@
 // The Hessian over the free variables, or what is known of it, as L D L' with a unit lower triangle L and a diagonal D.
 //
-// The factors follow each change of the matrix: an update (learn), a variable that is free no more (remove) or from now on
-// (append, extend). P. E. Gill, G. H. Golub, W. Murray and M. A. Saunders, Methods for modifying matrix factorizations,
-// Math. Comp. 28, 1974.
+// The factors follow each change of the matrix: an update (learn), a variable that is free no more (remove) or from now
+// on (append, extend). P. E. Gill, G. H. Golub, W. Murray and M. A. Saunders, Methods for modifying matrix
+// factorizations, Math. Comp. 28, 1974.
 //
-// D's elements tell its condition, but differ by the squares of the variables' units as well. That costs no digits, and a
-// matrix that is learnt keeps it. Only where steps fail, draw_together() and become_identity() put an end to it. What a run
-// begins with, or leaves behind for a later one, is within the bound: limit_condition().
+// D's elements tell its condition, but differ by the squares of the variables' units as well. That costs no digits, and
+// a matrix that is learnt keeps it. Only where steps fail, draw_together() and become_identity() put an end to it. What
+// a run begins with, or leaves behind for a later one, is within the bound: limit_condition().
 #pragma once
 
 #include "optim/small/free_set.hpp"

@@ -92,8 +92,8 @@ IntervalMinimum follow_slopes(Function& f, const IntervalProblem& problem, doubl
     return lowest.result(search, status);
 }
 
-// f(x, slope) returns the value and stores the slope. One of exactly 0 ends a search, at maxima and saddles, too: but there f
-// falls beside the point, and another search goes on from there.
+// f(x, slope) returns the value and stores the slope. One of exactly 0 ends a search, at maxima and saddles, too: but
+// there f falls beside the point, and another search goes on from there.
 template <class Function>
 IntervalMinimum minimise_with_slopes(Function&& f, const IntervalProblem& problem)
 {

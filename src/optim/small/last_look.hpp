@@ -1,8 +1,8 @@
 // A last look at the function before a point counts as its minimum. What a solver asks of the gradient and of the last
 // step holds for the whole vector x. A variable with large numbers has a small slope and can be far from its place
 // without showing in either. So each variable moves against its slope by a part of its own size, all at once: from a
-// minimum that leads upwards. In a narrow valley that leads upwards from other points, too. There the slopes and the rise
-// tell how far the function falls before, and a second look is taken where it should be lowest.
+// minimum that leads upwards. In a narrow valley that leads upwards from other points, too. There the slopes and the
+// rise tell how far the function falls before, and a second look is taken where it should be lowest.
 //
 //     const LastLook::Verdict verdict = look.judge({n, x, g, &free}, f, negligible, diagonal, value);
 //     if (verdict != LastLook::Verdict::lower) return LastLook::code_of(verdict);

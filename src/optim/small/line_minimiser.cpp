@@ -217,7 +217,8 @@ void ValueMinimiser::keep(double f)
 
 LineStatus ValueMinimiser::propose()
 {
-    // On an interval slope_bound is 0, which asks for equal values. Two have the minimum between them, three are a plateau.
+    // On an interval slope_bound is 0, which asks for equal values. Two have the minimum between them, three are a
+    // plateau.
     const bool is_flat = f_a - f_best <= std::fabs(a) * slope_bound && (!on_interval || v.f <= f_best);
     if (is_narrow() || is_at_floor() || may_end(is_flat)) return close(falls_to_limit());
     const Fit polynomial = fit();

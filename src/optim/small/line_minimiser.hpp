@@ -1,14 +1,14 @@
-// Minimisation along a line by safeguarded polynomial fits: P. E. Gill and W. Murray, Safeguarded steplength algorithms for
-// optimization using descent methods, 1974. These are the line searches of the solvers in this folder, and what minimises
-// functions of one variable. The caller supplies one value after the other.
+// Minimisation along a line by safeguarded polynomial fits: P. E. Gill and W. Murray, Safeguarded steplength algorithms
+// for optimization using descent methods, 1974. These are the line searches of the solvers in this folder, and what
+// minimises functions of one variable. The caller supplies one value after the other.
 //
-// A value becomes the best one or an end of the interval (keep). The next point is the minimum of a polynomial (fit), or a
-// default_step where that can't be trusted (choose_step). It goes on like that until one of these holds (propose):
+// A value becomes the best one or an end of the interval (keep). The next point is the minimum of a polynomial (fit),
+// or a default_step where that can't be trusted (choose_step). It goes on like that until one of these holds (propose):
 //
 //     is_narrow      the interval is as short as points may lie apart
 //     is_at_floor    all of it lies at steps of no interest; with values alone
-//     may_end        the slope is small enough, or three values on an interval are equal, and the function is lower than at
-//                    the start; but not next to the longest step with a higher point behind it
+//     may_end        the slope is small enough, or three values on an interval are equal, and the function is lower
+//                    than at the start; but not next to the longest step with a higher point behind it
 //
 // Then the first of these that applies, where functions on an interval are done (close):
 //

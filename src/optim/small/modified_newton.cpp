@@ -8,7 +8,8 @@
 namespace xel::optim {
 namespace {
 
-// The largest element of each row of a symmetric matrix, given by what is beneath its diagonal, row by row, and the diagonal.
+// The largest element of each row of a symmetric matrix, given by what is beneath its diagonal, row by row, and the
+// diagonal.
 void measure_rows(std::ptrdiff_t n, const double beneath[], const double diagonal[], double sizes[])
 {
     for (std::ptrdiff_t i = 0; i < n; ++i) {
@@ -140,9 +141,9 @@ void ModifiedNewton::find_direction()
     free_.scatter(factor, p_, d_);
 }
 
-// Where the other variables can replace each other, as a and c in a exp(-k t) + c at k = 0, the factor hardly lets k move when it
-// has left its bound. It goes alone where that promises more, and enough to be seen: next to a saddle the factor's way gains by
-// its bend.
+// Where the other variables can replace each other, as a and c in a exp(-k t) + c at k = 0, the factor hardly lets k
+// move when it has left its bound. It goes alone where that promises more, and enough to be seen: next to a saddle the
+// factor's way gains by its bend.
 void ModifiedNewton::move_alone(std::ptrdiff_t i)
 {
     const double step = -at_.g[i] / std::fabs(diagonal_[i]), slope = at_.g[i] * step;
@@ -154,9 +155,9 @@ void ModifiedNewton::move_alone(std::ptrdiff_t i)
     slope_ = slope;
 }
 
-// What makes one pivot of an indefinite Hessian positive changes those behind it, and along chains and grids that adds up to
-// steps of any length. Raising the whole diagonal doesn't, each element by a part of the largest one in its row: units may
-// differ much. More than n times that makes any Hessian definite.
+// What makes one pivot of an indefinite Hessian positive changes those behind it, and along chains and grids that adds
+// up to steps of any length. Raising the whole diagonal doesn't, each element by a part of the largest one in its row:
+// units may differ much. More than n times that makes any Hessian definite.
 void ModifiedNewton::shorten_step()
 {
     constexpr double endless = 1e8;  // times what the least pivot explains; a limit of 1e4 would change ordinary fits

@@ -11,13 +11,13 @@
 namespace xel::optim {
 namespace {
 
-// Whether these numbers differ no more than random ones do: that one of many is far below the others is chance then. Zeros
-// don't count.
+// Whether these numbers differ no more than random ones do: that one of many is far below the others is chance then.
+// Zeros don't count.
 bool may_be_random(std::ptrdiff_t n, const double x[])
 {
     constexpr double fewest = 10.0;  // of fewer numbers, chance and units look alike
-    // The mean of sqrt|x_j| times that of 1/sqrt|x_j|. Random numbers come to 1.4, two of which one is 34 times the other
-    // to 2. Ten coefficients and their small variance, which needs a size of its own, come to a bit more.
+    // The mean of sqrt|x_j| times that of 1/sqrt|x_j|. Random numbers come to 1.4, two of which one is 34 times the
+    // other to 2. Ten coefficients and their small variance, which needs a size of its own, come to a bit more.
     constexpr double widest = 2.0;
     double roots = 0.0, inverse_roots = 0.0, count = 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
@@ -110,7 +110,8 @@ bool ScaledProblem::fit(bool has_values)
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         const double number = std::fabs(told.number(callers.x[j])), slope = has_values ? callers.g[j] : 0.0;
         sizes[j] = own_size(number, told.f, slope);
-        // Small ones tell less than the function does: what bends may begin at noise far below what its numbers come to.
+        // Small ones tell less than the function does: what bends may begin at noise far below what its numbers come
+        // to.
         if (are_random && number > 0.0 && number < 1.0)
             sizes[j] = std::min(1.0, std::max(number, std::fabs(told.f / slope)));
         // All variables share in F, so that none has to move so far alone. Conjugate gradients, the only solver without

@@ -1,5 +1,5 @@
-// A caller's smooth problem as its solver works on it: on arrays of the solver's own, in units near 1. What the caller's
-// functions see, and what is handed back, keeps its units.
+// A caller's smooth problem as its solver works on it: on arrays of the solver's own, in units near 1. What the
+// caller's functions see, and what is handed back, keeps its units.
 //
 //     ScaledProblem problem({objfun, n, comm}, {x, objf, g}, {bound, bl, bu});
 //     if (!problem) return report.out_of_memory();

@@ -158,8 +158,8 @@ double SimplexMethod::spread() const
 
 // Before success: a simplex that is tiny beside the numbers of a variable has hardly a spread anywhere. So each
 // variable moves by a part of its own size, one way or the other. In a bent valley F rises both ways, although the best
-// vertex isn't at the bottom: there the parabola through the three values tells where F is lower. False when the caller's
-// function asks for an end.
+// vertex isn't at the bottom: there the parabola through the three values tells where F is lower. False when the
+// caller's function asks for an end.
 bool SimplexMethod::look_again(bool& finds_lower)
 {
     constexpr double part = 0.01;

@@ -223,7 +223,8 @@ bool SquaresSolver::is_orthogonal() const
     return true;
 }
 
-// Whether f is orthogonal to J's columns, or a plain step could gain nothing that counts. Neither depends on the units of x.
+// Whether f is orthogonal to J's columns, or a plain step could gain nothing that counts. Neither depends on the units
+// of x.
 bool SquaresSolver::is_stationary()
 {
     if (!std::isfinite(sum)) return false;
@@ -269,8 +270,8 @@ void SquaresSolver::choose_grade(bool is_new)
     if (is_new) grade_ = std::min(grade_, rank_);
     if (!is_new) trusts_model_ = false;
     else if (gets_on_well()) trusts_model_ = true;
-    // At the minimum no step gains anything, and curvature is costly to learn. On a plateau only the first test holds, and near
-    // residuals of 0 only the second.
+    // At the minimum no step gains anything, and curvature is costly to learn. On a plateau only the first test holds,
+    // and near residuals of 0 only the second.
     if (gets_on_badly() && !(trusts_model_ && is_orthogonal() && plain_step_gains_nothing())) {
         grade_ = trusts_model_ ? grade_by_gap(rank_, options_.s) : lower_grade(grade_, options_.s);
         trusts_model_ = false;

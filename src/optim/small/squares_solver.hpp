@@ -1,23 +1,24 @@
-// A minimum of a sum of squares F(x) = f(x)'f(x), from its residuals f: Gauss-Newton steps on the leading singular values of
-// the Jacobian J. Where those get on badly, fewer take part, and the curvature of the residuals tells the step in the space
-// of the others. P. E. Gill and W. Murray, Algorithms for the solution of the nonlinear least-squares problem, SIAM J.
-// Numer. Anal. 15, 1978.
+// A minimum of a sum of squares F(x) = f(x)'f(x), from its residuals f: Gauss-Newton steps on the leading singular
+// values of the Jacobian J. Where those get on badly, fewer take part, and the curvature of the residuals tells the
+// step in the space of the others. P. E. Gill and W. Murray, Algorithms for the solution of the nonlinear least-squares
+// problem, SIAM J. Numer. Anal. 15, 1978.
 //
 // iterate() ends with the first of these that applies:
 //     XW_TOO_MANY_ITER       no more iterations are allowed
-//     has_converged          F has_vanished; or the last step, the fall and the gradient are small (has_settled), or the
-//                            gradient alone is tiny (is_flat). These two count only where the point is_stationary: f is
-//                            orthogonal to J's columns, or a plain step could hardly gain anything
+//     has_converged          F has_vanished; or the last step, the fall and the gradient are small (has_settled), or
+//                            the gradient alone is tiny (is_flat). These two count only where the point is_stationary:
+//                            f is orthogonal to J's columns, or a plain step could hardly gain anything
 // Else it tries one direction after the other until a step is better:
-//     factorise              J = Q R, and further to its singular values where steps get on badly or J's rank is in doubt
+//     factorise              J = Q R, and further to its singular values where steps get on badly or J's rank is in
+//                            doubt
 //     choose_grade           says how many singular values take part from now on, fewer after each failure;
 //     find_direction         is the step on those,
 //     correct_direction      and adds what the curvature tells of the others
 // A direction without a better step is success where the point is_stationary, as steps can be too short to be told from
 // none. If not even the grade 0 helps, it is XW_COND_MIN.
 //
-// It works in units that suit the start (optim/smooth/units.hpp), and in the caller's arrays but for x. run() chooses the
-// units anew and goes on where x has outgrown them, up to three times.
+// It works in units that suit the start (optim/smooth/units.hpp), and in the caller's arrays but for x. run() chooses
+// the units anew and goes on where x has outgrown them, up to three times.
 //
 //     SquaresSolver solver(residuals, {x, fvec, {fjac, tdfjac}}, options, false, monitor);
 //     if (!solver) return report.out_of_memory();
@@ -44,7 +45,8 @@ struct SquaresPoint {
 Integer grade_by_gap(Integer rank, const double s[]);
 Integer lower_grade(Integer grade, const double s[]);
 
-// J = U S V', with V' in v. image, if not null, has the m residuals and becomes U' f. work has room for (m + 1) n elements.
+// J = U S V', with V' in v. image, if not null, has the m residuals and becomes U' f. work has room for (m + 1) n
+// elements.
 BidiagonalOutcome decompose_jacobian(Integer m, Integer n, const MatrixView<const double>& jacobian, double s[],
                                      const MatrixView<double>& v, double image[], double work[]);
 
@@ -56,8 +58,8 @@ void complete_curvature(Integer q, const double s[], const double b[], double to
 
 class SquaresSolver {
 public:
-    // The options are those in force; the results that belong there are put into them. A step_max of the caller's counts in
-    // the caller's units. The point has its values if the model has been evaluated.
+    // The options are those in force; the results that belong there are put into them. A step_max of the caller's
+    // counts in the caller's units. The point has its values if the model has been evaluated.
     SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, Xel_Optim_Options& options,
                   bool has_callers_step_max, const Monitor& monitor);
     explicit operator bool() const { return static_cast<bool>(memory_); }
@@ -109,8 +111,8 @@ private:
     double old_sum_ = 0.0, x_norm_ = 0.0;
     double step_ = 0.0, p_norm_ = 0.0;  // of the last search
     double callers_p_norm_ = 0.0;
-    // The part of F by which that reduced it; before the first one, more than any does. Where the residuals nearly vanish,
-    // plain steps gain most of F: after a good gain the next is plain, after a poor one corrected.
+    // The part of F by which that reduced it; before the first one, more than any does. Where the residuals nearly
+    // vanish, plain steps gain most of F: after a good gain the next is plain, after a poor one corrected.
     static constexpr double good_gain = 0.1, poor_gain = 0.01, first_gain = 10.0;
     double gain_ = first_gain;
     bool gets_on_well() const { return gain_ > good_gain; }

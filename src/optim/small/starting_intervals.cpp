@@ -37,8 +37,8 @@ struct Errors {
     double size;  // of the function
     double noise = 4.0 * size + 1.0;
 
-    // The second difference over the first interval, where the function curves as much as its size suggests: so much above
-    // its rounding errors, precision * noise, that it is right to nearly three digits.
+    // The second difference over the first interval, where the function curves as much as its size suggests: so much
+    // above its rounding errors, precision * noise, that it is right to nearly three digits.
     static constexpr double above_noise = 900.0;
     double usual_bend() const { return above_noise * precision * noise; }
     double of_slope(double h) const { return precision * (3.0 * (2.0 * size + 1.0) / h + 1.0); }
@@ -80,8 +80,8 @@ struct Neighbourhood {
     double slope(double h) const { return (ahead - behind) / (2.0 * h); }
 };
 
-// Looks along variable j, and sets h to the interval over which the function has shown how it curves, as far as that was
-// to be found. False as above.
+// Looks along variable j, and sets h to the interval over which the function has shown how it curves, as far as that
+// was to be found. False as above.
 bool explore(Neighbourhood& at, std::ptrdiff_t j, const Errors& errors, double& h)
 {
     constexpr int most_corrections = 4;

@@ -3,8 +3,8 @@
 namespace xel::optim {
 namespace {
 
-// What errors in the derivatives make a change miss grows with the step. What errors of the values do stays about the same:
-// up to a hundred times as much by chance, as a first miss may be small.
+// What errors in the derivatives make a change miss grows with the step. What errors of the values do stays about the
+// same: up to a hundred times as much by chance, as a first miss may be small.
 constexpr double hardly_grows = 0.1, about_the_same = 100.0;
 // Errors of the values may hide as much of the terms.
 constexpr double most_noise = 1e-2;
@@ -72,8 +72,8 @@ double PromisedChanges::within_bounds(std::ptrdiff_t j, double step) const
     return std::copysign(std::min(length, std::max(ahead, behind)), behind > ahead ? -step : step);
 }
 
-// The longest step doesn't rely on the size of functions, which may be zero but for rounding errors. Returns false where
-// nothing moves.
+// The longest step doesn't rely on the size of functions, which may be zero but for rounding errors. Returns false
+// where nothing moves.
 bool PromisedChanges::take_step(const double v[], const StepLength& length)
 {
     bool moves = false;

@@ -8,13 +8,13 @@
 //
 // Variables move by parts of their own size, and errors are judged beside the terms that make up the promise. The step
 // comes in up to four lengths, and each function has to agree with one of them:
-//   1. the shortest leaves curvature no room: the change lies between the two promises. It tells nothing where these are
-//      within the errors of the values, as with derivatives that vanish at x;
-//   2. a thousandth and a hundredth are for such functions, and for values with larger errors than expected: the change is
-//      the mean of both promises. Where errors of the values show, as the discrepancy falls with longer steps, more of it
-//      is allowed;
-//   3. the tiniest is for variables that count from far away, as seconds since 1970, of which a small part is a long time.
-//      It tells only what errors of the values leave without doubt.
+//   1. the shortest leaves curvature no room: the change lies between the two promises. It tells nothing where these
+//      are within the errors of the values, as with derivatives that vanish at x;
+//   2. a thousandth and a hundredth are for such functions, and for values with larger errors than expected: the change
+//      is the mean of both promises. Where errors of the values show, as the discrepancy falls with longer steps, more
+//      of it is allowed;
+//   3. the tiniest is for variables that count from far away, as seconds since 1970, of which a small part is a long
+//      time. It tells only what errors of the values leave without doubt.
 #pragma once
 
 #include <algorithm>
@@ -119,9 +119,9 @@ public:
             if (v[j] == 0.0) sizes_[j] = 0.0;
     }
 
-    // Whether the values at x + h v confirm all derivatives, where v takes no notice of units. They don't where a wrong sign
-    // could hide behind terms that cancel each other, errors of the values, or an element that matters less: one by which
-    // the function would change less if all variables went as far as the weights say, relative to their sizes.
+    // Whether the values at x + h v confirm all derivatives, where v takes no notice of units. They don't where a wrong
+    // sign could hide behind terms that cancel each other, errors of the values, or an element that matters less: one
+    // by which the function would change less if all variables went as far as the weights say, relative to their sizes.
     template <class Functions>
     bool confirm(const Functions& here, const double values[], const double v[], double h, const double weights[])
     {

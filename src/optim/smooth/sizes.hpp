@@ -1,4 +1,5 @@
-// What the dense solvers for smooth functions measure by: each threshold of theirs names one of these sizes as its unit.
+// What the dense solvers for smooth functions measure by: each threshold of theirs names one of these sizes as its
+// unit.
 #pragma once
 
 #include <algorithm>
@@ -22,10 +23,11 @@ inline double size_from_one(double x) { return 1.0 + std::fabs(x); }
 // Numbers between these are counted as they are.
 inline constexpr double least_ordinary = 0.01, largest_ordinary = 1000.0;
 
-// A function this near to 0 tells no size. A sum may come there by chance, the length of residuals only by rounding errors.
+// A function this near to 0 tells no size. A sum may come there by chance, the length of residuals only by rounding
+// errors.
 inline constexpr double zero_by_chance = 1e-8, zero_by_rounding = 1e-13;
-// Near means beside 1, or, where all numbers are small, as in amps, beside the square of the slope: that of a sum of squares
-// has the same unit.
+// Near means beside 1, or, where all numbers are small, as in amps, beside the square of the slope: that of a sum of
+// squares has the same unit.
 inline bool tells_size(double f, double slope, double zero)
 {
     return std::fabs(f) > zero * std::min(1.0, slope * slope);
@@ -54,12 +56,14 @@ inline constexpr double fair_part = 1e-4;
 // The length of a gradient that counts as zero where the function is of order 1: precision^0.3333.
 inline constexpr double negligible_gradient_length = 4.813672265298314e-06;
 
-// What errors of a value f may make up, and a change that is clearly none. For solvers that aren't told how precise F is.
+// What errors of a value f may make up, and a change that is clearly none. For solvers that aren't told how precise F
+// is.
 inline double errors_of_value(double f) { return rounding * size_from_one(f); }
 inline double visible_change(double f) { return 100.0 * precision * size_from_one(f); }
 
-// What errors and slopes of a function are measured by, besides its value: 1, or less where its numbers are small, as the
-// value tells and the effect of a variable that moves by its size. A value that is next to nothing, only by chance, doesn't.
+// What errors and slopes of a function are measured by, besides its value: 1, or less where its numbers are small, as
+// the value tells and the effect of a variable that moves by its size. A value that is next to nothing, only by chance,
+// doesn't.
 inline double unit_of_function(double value, double effect)
 {
     constexpr double next_to_nothing = 1e-3;
@@ -68,8 +72,8 @@ inline double unit_of_function(double value, double effect)
 }
 
 // By how much a function with these slopes would change, to first order, if all variables vanished and no two terms had
-// opposite signs. That has no unit of x. Rounding errors of x change the function by precision times as much. Of x, only
-// numbers above `least` and up to `most` may count.
+// opposite signs. That has no unit of x. Rounding errors of x change the function by precision times as much. Of x,
+// only numbers above `least` and up to `most` may count.
 inline double sum_of_terms(std::ptrdiff_t n, const double slopes[], const double x[], double least = 0.0,
                            double most = INFINITY)
 {
@@ -90,21 +94,21 @@ inline double size_of_function(std::ptrdiff_t n, double value, const double slop
     return tells_size(size, largest_size(n, slopes), zero_by_rounding) ? size : 0.0;
 }
 
-// Numbers of variables that are all below this may be what rounding errors leave of 0. Beyond it they may truly be as small
-// as they begin.
+// Numbers of variables that are all below this may be what rounding errors leave of 0. Beyond it they may truly be as
+// small as they begin.
 inline constexpr double next_to_zero = 1e-6;
 
-// What a function tells own_size() besides its slopes: its own size, or 0 for none, and up to where numbers are 0 but for
-// rounding errors, as 0.1 + 0.2 - 0.3, and no sizes.
+// What a function tells own_size() besides its slopes: its own size, or 0 for none, and up to where numbers are 0 but
+// for rounding errors, as 0.1 + 0.2 - 0.3, and no sizes.
 struct ToldSizes {
     double f = 0.0, zero = 0.0;
 
     double number(double x) const { return std::fabs(x) <= zero ? 0.0 : x; }
 };
 
-// Numbers may be rounding errors if all are below this part of 1, or far below the largest. They are where the others give the
-// function no size, and it vanishes at 0 but for this part of the terms that its slopes tell. One of truly tiny variables, as
-// Boltzmann's constant times 5 K, doesn't, unless it is linear, as costs are.
+// Numbers may be rounding errors if all are below this part of 1, or far below the largest. They are where the others
+// give the function no size, and it vanishes at 0 but for this part of the terms that its slopes tell. One of truly
+// tiny variables, as Boltzmann's constant times 5 K, doesn't, unless it is linear, as costs are.
 inline ToldSizes sizes_told_by(std::ptrdiff_t n, double value, const double slopes[], const double x[], double part)
 {
     const double largest = largest_size(n, x), zero = largest < part ? part : zero_by_rounding * largest;
@@ -117,8 +121,8 @@ inline ToldSizes sizes_told_by(std::ptrdiff_t n, double value, const double slop
     return {size_of_function(n, value, slopes, x), 0.0};
 }
 
-// Lowers the sizes of variables below 1, taken for 1, where a function with these slopes shows that they matter. Others may
-// just happen to be near 0.
+// Lowers the sizes of variables below 1, taken for 1, where a function with these slopes shows that they matter. Others
+// may just happen to be near 0.
 inline void recognise_small(std::ptrdiff_t n, double value, const double slopes[], const double x[], double sizes[])
 {
     constexpr double matters = 1e-3;

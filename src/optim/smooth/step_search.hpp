@@ -1,23 +1,23 @@
-// Safeguarded searches for a step along a direction of descent, by polynomial fits inside a shrinking interval: P. E. Gill
-// and W. Murray, Safeguarded steplength algorithms for optimization using descent methods, 1974. The caller evaluates the
-// function at one step after the other.
+// Safeguarded searches for a step along a direction of descent, by polynomial fits inside a shrinking interval: P. E.
+// Gill and W. Murray, Safeguarded steplength algorithms for optimization using descent methods, 1974. The caller
+// evaluates the function at one step after the other.
 //
-// Each value makes its step the best one, if that is_better (advance), or else an end of the interval (reject). Then the
-// search goes on unless one of these holds:
+// Each value makes its step the best one, if that is_better (advance), or else an end of the interval (reject). Then
+// the search goes on unless one of these holds:
 //
 //     has_most_values   no more values are allowed
 //     stays_flat        this value and the best ones differ by rounding errors; without slopes
 //     is_negligible     all steps that are left are shorter than any of interest; without slopes
-//     is_tight          the interval has no room for another step. If none is better than 0, steps may first get closer to
-//                       each other (exhausts_start)
+//     is_tight          the interval has no room for another step. If none is better than 0, steps may first get closer
+//                       to each other (exhausts_start)
 //     meets_target      the slope at the best step is small enough
 //
-// How it ends then: negligible; found, if the target is met; improved, if the best step isn't 0; or else as the limit that
-// was reached. A search that judges_descent asks of a step as well that it falls_enough, and ends with any step that does
-// where the interval is tight or the values are flat.
+// How it ends then: negligible; found, if the target is met; improved, if the best step isn't 0; or else as the limit
+// that was reached. A search that judges_descent asks of a step as well that it falls_enough, and ends with any step
+// that does where the interval is tight or the values are flat.
 //
-// The searches of line_minimiser.hpp have the same source. They ask for a fair fall only at their end, and go back then.
-// Callers keep the state of either kind between its values, so that each has an order of operations of its own.
+// The searches of line_minimiser.hpp have the same source. They ask for a fair fall only at their end, and go back
+// then. Callers keep the state of either kind between its values, so that each has an order of operations of its own.
 //
 //     StepSearch search{.uses_slopes = true, .slope0 = ..., ...};
 //     for (search.start(1.0); !search.done;) {

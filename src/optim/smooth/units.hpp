@@ -1,7 +1,7 @@
-// The units that a solver counts in. Its tests and first steps are made for numbers near 1, so that problems with tiny or
-// huge ones are brought to ordinary units at the door: a solver works on arrays of its own, and what its caller gives, sees
-// and gets back keeps its units. All of them are powers of two, so that nothing is rounded on the way. A variable that is
-// large only because it lies far from the origin is counted from where it is.
+// The units that a solver counts in. Its tests and first steps are made for numbers near 1, so that problems with tiny
+// or huge ones are brought to ordinary units at the door: a solver works on arrays of its own, and what its caller
+// gives, sees and gets back keeps its units. All of them are powers of two, so that nothing is rounded on the way. A
+// variable that is large only because it lies far from the origin is counted from where it is.
 //
 //     Units units(n);
 //     if (!units) return report.out_of_memory();
@@ -49,8 +49,8 @@ public:
     // Numbers of ordinary size are counted as they are.
     static bool is_ordinary(double size) { return size >= least_ordinary && size <= largest_ordinary; }
     static double of_size(double size) { return is_ordinary(size) ? 1.0 : power_near(size); }
-    // Sets the unit of variable j, which has this size for the caller. Beside odd ones an ordinary size has its unit, too.
-    // Returns whether it has changed.
+    // Sets the unit of variable j, which has this size for the caller. Beside odd ones an ordinary size has its unit,
+    // too. Returns whether it has changed.
     bool choose(std::ptrdiff_t j, double size, bool are_all_ordinary = true)
     {
         const double before = std::exchange(variables_[j], are_all_ordinary ? of_size(size) : power_near(size));

@@ -2,8 +2,8 @@
 //
 //     - y'e + sum of rho_i e_i^2 / 2,    e = c(x) - s,
 //
-// for estimates y of the multipliers and slacks s (P. E. Gill, W. Murray, M. A. Saunders and M. H. Wright, Some theoretical
-// properties of an augmented Lagrangian merit function, 1986).
+// for estimates y of the multipliers and slacks s (P. E. Gill, W. Murray, M. A. Saunders and M. H. Wright, Some
+// theoretical properties of an augmented Lagrangian merit function, 1986).
 #pragma once
 
 #include "frame/workspace.hpp"
@@ -23,9 +23,9 @@ public:
     double first_penalty = 0.0;  // for each row
     void reset_penalties();
 
-    // Slacks within lower and upper for which the function is least, given the rows' values. A penalty is for a row that
-    // isn't where its slack is; a slack itself may be beyond a bound only in elastic mode, at this price for each unit. 0:
-    // none is.
+    // Slacks within lower and upper for which the function is least, given the rows' values. A penalty is for a row
+    // that isn't where its slack is; a slack itself may be beyond a bound only in elastic mode, at this price for each
+    // unit. 0: none is.
     void choose_slacks(const double value[], const double lower[], const double upper[], double price, double slack[]);
 
     // Chooses penalties, larger or smaller than before, for which the merit function falls along a step that meets the

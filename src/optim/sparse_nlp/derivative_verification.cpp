@@ -42,7 +42,8 @@ struct Tally {  // of an element-by-element comparison
     }
 };
 
-// Compares the derivatives of the constraints with differences, or those of the objective: a single row with all elements.
+// Compares the derivatives of the constraints with differences, or those of the objective: a single row with all
+// elements.
 class Verification {
 public:
     Verification(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const VerificationRules& rules,
@@ -136,8 +137,8 @@ private:
     const WorkArrays memory_;
 };
 
-// Finds the functions at another point, and the derivatives that the caller sets. Returns whether the run goes on. Where
-// functions aren't defined, they are no numbers, from which nothing follows.
+// Finds the functions at another point, and the derivatives that the caller sets. Returns whether the run goes on.
+// Where functions aren't defined, they are no numbers, from which nothing follows.
 bool Verification::evaluate(const double point[], bool derivatives)
 {
     Evaluation answer;

@@ -1,5 +1,5 @@
-// Iterations for quadratic programs whose leading rows may miss their bounds, at a price for each unit: an elastic variable
-// beyond a bound keeps the way back to it, and the price joins its costs.
+// Iterations for quadratic programs whose leading rows may miss their bounds, at a price for each unit: an elastic
+// variable beyond a bound keeps the way back to it, and the price joins its costs.
 #pragma once
 
 #include "optim/sparse_qp/quadratic_iterations.hpp"

@@ -65,8 +65,8 @@ void HessianModel::multiply(const double v[], double hv[]) const
     general_product<double>(Transpose, terms, 1.0, share_, 1.0, hv);
 }
 
-// The inverse follows from the changes without a system to solve. Where a variable can't move, neither do the changes of x,
-// so that only the gradient's changes must be kept out.
+// The inverse follows from the changes without a system to solve. Where a variable can't move, neither do the changes
+// of x, so that only the gradient's changes must be kept out.
 void HessianModel::divide(double v[], const double free[], double x[]) const
 {
     if (!limited_) {
@@ -85,8 +85,8 @@ void HessianModel::divide(double v[], const double free[], double x[]) const
 
 // ---- Changes ----
 
-// The diagonal takes the size that the newest change shows, the one for which y'D^-1 y and s'Ds are the same. Then it learns
-// by the diagonal of the BFGS formula, which leaves it positive, if rounding errors allow.
+// The diagonal takes the size that the newest change shows, the one for which y'D^-1 y and s'Ds are the same. Then it
+// learns by the diagonal of the BFGS formula, which leaves it positive, if rounding errors allow.
 void HessianModel::teach_diagonal(Integer newest)
 {
     const double *const y = pair(newest).v, *const s = change(newest);
@@ -149,8 +149,8 @@ void HessianModel::add_to_matrix(const Change& given, const Update& update)
     }
 }
 
-// Keeps the change as the newest one; the oldest makes room for it when the memory is full. Products of the model and the
-// changes follow anew from the diagonal.
+// Keeps the change as the newest one; the oldest makes room for it when the memory is full. Products of the model and
+// the changes follow anew from the diagonal.
 void HessianModel::remember(const Change& given, bool varies)
 {
     const double factor = 1.0 / std::sqrt(given.step * given.slope);
@@ -209,8 +209,8 @@ HessianModel::Update HessianModel::update(const Change& given, bool varies)
         return update;
     }
 
-    // Short steps in a row tell of hardly more than one direction. Once nothing else is remembered, all others would be as
-    // short.
+    // Short steps in a row tell of hardly more than one direction. Once nothing else is remembered, all others would be
+    // as short.
     constexpr double short_step = 0.1;
     short_steps_ = given.step < short_step ? short_steps_ + 1 : 0;
     if (limited_ && varies && updates_ > 0 && updates_ == most_ && short_steps_ >= most_) {

@@ -38,8 +38,8 @@ public:
         bool is_good() const { return slope >= least && curvature > 0.0; }
     };
     struct Update {
-        // H := scale H + y y' / of_change - (H d)(H d)' / of_model, where product holds the last H d. Or else it's another
-        // matrix (simplified, multiplied, or on another diagonal), or still the same.
+        // H := scale H + y y' / of_change - (H d)(H d)' / of_model, where product holds the last H d. Or else it's
+        // another matrix (simplified, multiplied, or on another diagonal), or still the same.
         bool is_plain = false;
         double scale = 1.0, of_change = 0.0, of_model = 0.0;
         bool was_scaled = false;
@@ -48,8 +48,8 @@ public:
     };
     // varies: the multipliers of nonlinear rows change the function itself, so that what was learnt before may mislead.
     // After a few changes in succession that aren't good the model then is simplified, and a limited one also after as
-    // many short steps as it remembers. A matrix lasts for 2 n updates at most, and a limited model's diagonal learns only
-    // once the memory is full.
+    // many short steps as it remembers. A matrix lasts for 2 n updates at most, and a limited model's diagonal learns
+    // only once the memory is full.
     Update update(const Change& change, bool varies);
     // H := factor H.
     Update multiply_by(double factor);

@@ -106,7 +106,8 @@ std::optional<char> LagrangianCurvature::teach(const Step& step)
             lesson = 'm';
         }
     }
-    // Where the function doesn't bend up along a full step the model would stay as it is, and all further steps as short.
+    // Where the function doesn't bend up along a full step the model would stay as it is, and all further steps as
+    // short.
     if (!is_good() && step.length == 1.0 && slope_ <= sufficient * curvature_) {
         update = hessian_.multiply_by(flattened);
         return p_.ncnln > 0 ? 'm' : 'n';

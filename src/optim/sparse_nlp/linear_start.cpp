@@ -281,8 +281,8 @@ LinearStart approach_linear_rows(const GivenNonlinearProgram& program, const Sta
 
 namespace {
 
-// Beyond this many equations without a column, an iteration for each costs more than a factorisation that finds them one,
-// and may exceed the limit on all iterations.
+// Beyond this many equations without a column, an iteration for each costs more than a factorisation that finds them
+// one, and may exceed the limit on all iterations.
 constexpr Integer most_uncovered = 100;
 
 void place_nonlinear_rows(const GivenNonlinearProgram& p, const double c[], double tolerance, double x[],

@@ -20,9 +20,9 @@ struct LinearStart : SolverResult {
 };
 
 // x and state, of all variables and rows, are what the caller begins with: the variables' values and, for a crash,
-// those of them that are wanted in the basis; for a warm start all. They become a point within the bounds and the linear
-// rows, and a basis with the slacks of all nonlinear rows. Where there is no such point the ending is infeasible, and
-// the result and the multipliers are those of the least sum of violations.
+// those of them that are wanted in the basis; for a warm start all. They become a point within the bounds and the
+// linear rows, and a basis with the slacks of all nonlinear rows. Where there is no such point the ending is
+// infeasible, and the result and the multipliers are those of the least sum of violations.
 LinearStart approach_linear_rows(const GivenNonlinearProgram& program, const StartRules& rules, double x[],
                                  Integer state[], double multipliers[], NonlinearMonitor& monitor);
 

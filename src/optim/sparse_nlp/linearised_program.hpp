@@ -1,5 +1,6 @@
-// The quadratic program that gives each step: a model of the Lagrangian subject to the linearised rows, in the variables of
-// the problem itself. Rows that can't be met together, or only with huge multipliers, get a price for what they miss.
+// The quadratic program that gives each step: a model of the Lagrangian subject to the linearised rows, in the
+// variables of the problem itself. Rows that can't be met together, or only with huge multipliers, get a price for what
+// they miss.
 #pragma once
 
 #include "optim/sparse_nlp/elastic_iterations.hpp"
@@ -53,8 +54,8 @@ public:
     const double* start() const { return start_; }  // the feasible point from which the last solve set out
     double reduced_cost(Integer j) const;           // of a variable
     double size_of_costs(Integer j) const;          // 1 and the terms of its reduced cost, without their signs
-    // Corrects a change of all variables and rows by its basic variables, until it satisfies the rows: as the difference of
-    // values that may be far larger, it misses them by rounding errors that a long step would magnify.
+    // Corrects a change of all variables and rows by its basic variables, until it satisfies the rows: as the
+    // difference of values that may be far larger, it misses them by rounding errors that a long step would magnify.
     void bring_onto_rows(double change[]);
 
     void reset_hessian();

@@ -94,8 +94,8 @@ Evaluation MeritSearch::evaluate(double part, double& value, double& slope_there
     const Evaluation answer = uses_slopes() ? problem_.evaluate_all(point, trial_) : problem_.evaluate(point, trial_);
     if (answer != Evaluation::done) return answer;
     problem_.find_rows(point, trial_, violation_);
-    // A slack within its bounds goes along with its row, if that is, too, wherever the distance would cost. The slope stays
-    // that of the step: near a bound it tells what is ahead.
+    // A slack within its bounds goes along with its row, if that is, too, wherever the distance would cost. The slope
+    // stays that of the step: near a bound it tells what is ahead.
     for (Integer i = 0; i < p_.ncnln; ++i) {
         const std::ptrdiff_t j = std::ptrdiff_t{p_.n} + i;
         const auto is_within = [&](double value) { return value > sub_.lower()[j] && value < sub_.upper()[j]; };
@@ -146,8 +146,8 @@ double MeritSearch::shortest(const double x[]) const
 
 // ---- The search ----
 
-// What a step gains may be lost in rounding errors. The search can't tell then, but the next conditions of optimality will.
-// failed: the step does more harm than that.
+// What a step gains may be lost in rounding errors. The search can't tell then, but the next conditions of optimality
+// will. failed: the step does more harm than that.
 MeritSearch::Ending MeritSearch::step_blindly(const double x[], double part)
 {
     if (!(std::fabs(slope) * part < hidden * noise())) return Ending::failed;

@@ -1,7 +1,8 @@
-// The search along the step of a quadratic program for a point where the merit function is lower: the objective, what the
-// nonlinear rows add to it, and in elastic mode the price of what they miss. It tries in this order:
+// The search along the step of a quadratic program for a point where the merit function is lower: the objective, what
+// the nonlinear rows add to it, and in elastic mode the price of what they miss. It tries in this order:
 //     the first step, if all it promises is less than rounding errors    found, if it does no more harm than they
-//     the safeguarded search of the dense solvers                        failed, if no step is lower than the noise allows
+//     the safeguarded search of the dense solvers                        failed, if no step is lower than the noise
+//                                                                        allows
 // and begins anew with a tenth of the step where
 //     the functions or their derivatives aren't defined
 //     the objective is beyond its limit                  failed, if it was near that before

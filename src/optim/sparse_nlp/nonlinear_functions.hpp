@@ -56,8 +56,8 @@ struct GivenNonlinearProgram {
     GivenNonlinearProgram without_objective() const;
 };
 
-// Tolerances, steps, intervals of differences and the first model of the Hessian are made for sizes near 1. Within these
-// limits they still do.
+// Tolerances, steps, intervals of differences and the first model of the Hessian are made for sizes near 1. Within
+// these limits they still do.
 inline constexpr double large_size = 1000.0, small_size = 1.0 / large_size;
 
 enum class Evaluation { done, undefined, stopped };

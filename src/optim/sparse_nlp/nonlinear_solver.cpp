@@ -243,10 +243,10 @@ bool NonlinearRun::misses_rows()
     return false;
 }
 
-// Whether what passes for optimal isn't, since the objective's unit was chosen by steep slopes at the start and hides those that
-// are left: where a variable changes by its size, within its bounds, they promise a part of the objective that anyone would
-// see. An objective that is itself nothing beside that has come to 0, as at the end of an exact fit; and slopes that are
-// estimated may be wrong by as much.
+// Whether what passes for optimal isn't, since the objective's unit was chosen by steep slopes at the start and hides
+// those that are left: where a variable changes by its size, within its bounds, they promise a part of the objective
+// that anyone would see. An objective that is itself nothing beside that has come to 0, as at the end of an exact fit;
+// and slopes that are estimated may be wrong by as much.
 bool NonlinearRun::hides_slope() const
 {
     if (result_.outcome != Outcome::optimal || p_.ncnln > 0 || functions_.uses_differences()) return false;

@@ -1,5 +1,5 @@
-// The rows of a nonlinear program in the form that the pieces for linear programs take. A copy, whose bounds, elements and
-// units may change.
+// The rows of a nonlinear program in the form that the pieces for linear programs take. A copy, whose bounds, elements
+// and units may change.
 #pragma once
 
 #include "frame/workspace.hpp"

@@ -32,11 +32,11 @@ double power_of_2(double size) { return std::ldexp(1.0, std::ilogb(size)); }
 //     it begins beyond 2000                        where it begins near 1000
 //     its bounds keep it below 0.001               the larger bound
 //     it begins below 0.001, and counts already    its size, if there are nonlinear rows, and any row tells sizes
-// of which the last two are for nonlinear ones. Nonlinear rows, and all where a variable gets another unit, get their size
-// where that is below 0.001. So does the objective; without a slope, it gets the smallest unit of the nonlinear rows. What
-// is huge, which begins sooner beside smaller units, gets its size in a nonlinear row. Linear rows come near 1000, as
-// variables do, and the objective beside them alone only ceases to be huge: in units of their size the slopes of small
-// variables would vanish. Else the unit stays.
+// of which the last two are for nonlinear ones. Nonlinear rows, and all where a variable gets another unit, get their
+// size where that is below 0.001. So does the objective; without a slope, it gets the smallest unit of the nonlinear
+// rows. What is huge, which begins sooner beside smaller units, gets its size in a nonlinear row. Linear rows come near
+// 1000, as variables do, and the objective beside them alone only ceases to be huge: in units of their size the slopes
+// of small variables would vanish. Else the unit stays.
 class NearUnits {
 public:
     NearUnits(ProgramCopy& copy, const GivenNonlinearProgram& program, const FunctionValues& at,
@@ -94,9 +94,9 @@ private:
     const WorkArrays memory_;
 };
 
-// 0 for a number that tells no size beside the farthest variable. In a plan, with linear rows alone, that is a start of 1
-// beside tens of millions. Nonlinear rows may join metres and pascals: there it is a rounding error of the way to the linear
-// rows.
+// 0 for a number that tells no size beside the farthest variable. In a plan, with linear rows alone, that is a start of
+// 1 beside tens of millions. Nonlinear rows may join metres and pascals: there it is a rounding error of the way to the
+// linear rows.
 double NearUnits::size_of(Integer j) const
 {
     constexpr double rounding = 1e3 * precision, least_in_plans = 1e-7;
@@ -134,8 +134,9 @@ void NearUnits::add_bounds(double size[]) const
     }
 }
 
-// What begins at 0 may become as large as its bounds allow, or else as the smallest of the others, unless that brought more
-// into a row than they do. Where they bring nothing, bounds tell no size: they are often far only to say that there is none.
+// What begins at 0 may become as large as its bounds allow, or else as the smallest of the others, unless that brought
+// more into a row than they do. Where they bring nothing, bounds tell no size: they are often far only to say that
+// there is none.
 double NearUnits::expected(Integer j) const
 {
     double size = HUGE_VAL;
@@ -152,8 +153,9 @@ double NearUnits::most(Integer j) const
     return std::max(std::fabs(p_.lower[j]), std::fabs(p_.upper[j]));
 }
 
-// Whether any variable near 0 counts in a row that has more than linear terms of small variables. These alone are the same in
-// all units, as where a course over time begins next to 0: that is no size then, though rates near 1 may multiply them.
+// Whether any variable near 0 counts in a row that has more than linear terms of small variables. These alone are the
+// same in all units, as where a course over time begins next to 0: that is no size then, though rates near 1 may
+// multiply them.
 bool NearUnits::are_sizes_told() const
 {
     // What brings less than a hundredth of a row may be chance. So near to small sizes, the others are small as well.
@@ -177,8 +179,8 @@ bool NearUnits::are_sizes_told() const
     return told;
 }
 
-// Whether a variable near 0 has the size that it will have: it counts beside all else in each nonlinear function that it
-// changes, and no bound is far from it. Where all is scaled, it is enough that it counts in any.
+// Whether a variable near 0 has the size that it will have: it counts beside all else in each nonlinear function that
+// it changes, and no bound is far from it. Where all is scaled, it is enough that it counts in any.
 bool NearUnits::counts_already(Integer j) const
 {
     const double most = large_size * size_of(j);

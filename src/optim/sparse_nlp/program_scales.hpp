@@ -14,8 +14,8 @@ struct ScalingRules {
     double feasibility;  // of the scaled variables
 };
 
-// scale: of the variables, then of the rows, as find_scales has them. Elements that stand for derivatives must be known.
-// gradient: of the nonlinear part of the objective; empty: not known yet. False: there is no memory.
+// scale: of the variables, then of the rows, as find_scales has them. Elements that stand for derivatives must be
+// known. gradient: of the nonlinear part of the objective; empty: not known yet. False: there is no memory.
 bool choose_scales(const ProgramCopy& copy, const GivenNonlinearProgram& program, const ScalingRules& rules,
                    std::span<const double> gradient, double scale[], SimplexMonitor& monitor);
 
@@ -27,8 +27,8 @@ struct StartingPoint {
 
 // Brings what is nonlinear near 1, by its size at the start: variables that begin far from 0, or so near to it that
 // this must be their size; then rows and the objective that are small, and rows that are huge. New units are powers of
-// 2, which change no digits. The copy is in those that scale says; the objective's, in which its row then is, too, stands
-// behind the rows'. False: there is no memory.
+// 2, which change no digits. The copy is in those that scale says; the objective's, in which its row then is, too,
+// stands behind the rows'. False: there is no memory.
 bool bring_near(ProgramCopy& copy, const GivenNonlinearProgram& program, const FunctionValues& at,
                 const StartingPoint& start, double scale[]);
 

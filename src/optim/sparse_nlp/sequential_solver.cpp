@@ -14,10 +14,10 @@ constexpr Integer most_resets = 2;         // of the model between two steps
 constexpr Integer most_blind_steps = 20;   // in succession that don't bring x nearer to optimality
 constexpr Integer most_cut_programs = 20;  // in succession, by the limit on superbasic variables
 constexpr Integer most_paid_programs = 3;  // in succession: one may have multipliers that are too large
-// Among linear rows a program takes a share of the iterations that are left, as if one step in four still needed as many, and
-// at least a few. With less, thousands of variables need more steps than there are to leave their bounds; with more,
-// iterations are spent on models that the next step replaces, and run out before the steps do. Hardly any run takes more
-// than most_steps_ahead, however many it may.
+// Among linear rows a program takes a share of the iterations that are left, as if one step in four still needed as
+// many, and at least a few. With less, thousands of variables need more steps than there are to leave their bounds;
+// with more, iterations are spent on models that the next step replaces, and run out before the steps do. Hardly any
+// run takes more than most_steps_ahead, however many it may.
 constexpr Integer steps_per_share = 4, few_minors = 3, most_steps_ahead = 1000;
 constexpr double heaviest = 1e10;  // elastic weight, by the gradient: more would hide the objective in rounding errors
 constexpr double error_margin = 10.0;     // above the errors of values
@@ -270,8 +270,8 @@ void SequentialSolver::use_central_differences(bool small_step)
     monitor_.central_differences(small_step);
 }
 
-// Rows with large terms aren't held to a limit for small ones. It never falls: no step could lead back from a violation that
-// an earlier one was allowed.
+// Rows with large terms aren't held to a limit for small ones. It never falls: no step could lead back from a violation
+// that an earlier one was allowed.
 void SequentialSolver::raise_violation_limit()
 {
     constexpr double beside_terms = 0.1;  // of each row at x
@@ -381,8 +381,9 @@ bool SequentialSolver::is_as_exact_as_differences() const
            (optimality <= unsure / rules_.central_interval || (is_near() && std::fabs(search_.slope) <= unsure));
 }
 
-// Whether a way down has no end: a ray that begins here, or a slope that is still visible far out, where the objective is below
-// 0. Sums of squares may be as large.
+// Whether a way down has no end: a ray that begins here, or a slope that is still visible far out, where the objective
+// is below 0.
+// Sums of squares may be as large.
 bool SequentialSolver::has_endless_way() const
 {
     const bool has_ray = feasible && sub_.mark == LinearisedProgram::Mark::unbounded;

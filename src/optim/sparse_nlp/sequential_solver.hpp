@@ -26,7 +26,8 @@ struct MajorRules {
 //     most_majors steps were taken                          unbounded if the objective falls without end, else
 //                                                           too_many_iterations
 //     the conditions hold, within the rows or beside them   optimal, infeasible; beside them only once the price of
-//                                                           violations can't rise, with which the program is solved again
+//                                                           violations can't rise, with which the program is solved
+//                                                           again
 //     max_sb has cut the last 20 programs                   superbasic_limit
 //     all iterations are used up                            as with most_majors
 //

@@ -30,8 +30,8 @@ public:
     WorkingProblem(const GivenNonlinearProgram& given, NonlinearFunctions& functions);
     explicit operator bool() const { return memory_ && copy_; }
 
-    // Chooses units by the start and the derivatives there, which may be estimated again for this. scales: by the elements
-    // of the rows, too. Nothing: there is no memory.
+    // Chooses units by the start and the derivatives there, which may be estimated again for this. scales: by the
+    // elements of the rows, too. Nothing: there is no memory.
     std::optional<Evaluation> choose_units(const StartingPoint& start, FunctionValues& at, bool scales,
                                            const ScalingRules& rules, SimplexMonitor& monitor);
     // The units of the variables, the rows and the objective.

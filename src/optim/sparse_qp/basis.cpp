@@ -153,8 +153,8 @@ Integer Basis::pivot_column(Integer row)
     return p_.listed[f.colperm[k]];
 }
 
-// Columns that depend on others leave the basis; the slacks of the rows without a pivot take their places. The objective's
-// slack stays, from where the costs are read: the column leaves that has taken its row.
+// Columns that depend on others leave the basis; the slacks of the rows without a pivot take their places. The
+// objective's slack stays, from where the costs are read: the column leaves that has taken its row.
 void Basis::use_slacks()
 {
     const LuFactors& f = factors.factors();

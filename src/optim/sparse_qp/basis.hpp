@@ -1,5 +1,5 @@
-// The basis of a sparse program: factorised when it must be, with dependent columns replaced by slacks, and checked against
-// the rows.
+// The basis of a sparse program: factorised when it must be, with dependent columns replaced by slacks, and checked
+// against the rows.
 #pragma once
 
 #include <cmath>
@@ -19,7 +19,8 @@ struct FactorMemory {
     double elements_each = 3.0;  // that the computed length allows for each one of a typical basis
 };
 
-// Factors for terms that mustn't cancel, each from the last one: multiples of the golden ratio, whose fractions keep apart.
+// Factors for terms that mustn't cancel, each from the last one: multiples of the golden ratio, whose fractions keep
+// apart.
 inline double next_factor(double last) { return std::fmod(last + 0.61803398874989485, 1.0); }
 
 class Basis {
@@ -30,8 +31,8 @@ public:
     // More room for the factors, which are lost. False: there is none.
     bool grow();
 
-    // Factorises the basic variables and brings them onto the rows; first, if asked, with the best choice of them and the
-    // superbasic ones.
+    // Factorises the basic variables and brings them onto the rows; first, if asked, with the best choice of them and
+    // the superbasic ones.
     Halt factorise(Demand demand, bool choose = false);
     // Brings the basic variables onto the rows. False: these factors can't.
     bool correct();

@@ -192,8 +192,8 @@ void BasisFactors::solve_l_transposed(SparseVector& y) const
     }
 }
 
-// Lists in order_, from the returned place on, all that from leads to, each before what it leads to itself. next(k) gives
-// those that k leads to directly.
+// Lists in order_, from the returned place on, all that from leads to, each before what it leads to itself. next(k)
+// gives those that k leads to directly.
 template <class Next>
 Integer BasisFactors::reach(const SparseVector& from, Next&& next)
 {

@@ -1,6 +1,6 @@
 // The factors of a square basis as the simplex steps use them: with lists of nonzeros throughout, so that a solve costs
-// what it changes, not the size of the basis (J. R. Gilbert and T. Peierls, Sparse partial pivoting in time proportional
-// to arithmetic operations, SIAM Journal on Scientific and Statistical Computing 9 (1988), 862-874).
+// what it changes, not the size of the basis (J. R. Gilbert and T. Peierls, Sparse partial pivoting in time
+// proportional to arithmetic operations, SIAM Journal on Scientific and Statistical Computing 9 (1988), 862-874).
 #pragma once
 
 #include <optional>
@@ -39,8 +39,9 @@ public:
         colidx_[place] = column;
     }
     LuInfo factorise();
-    // Finds only the pivots' order and the rank, of a matrix with this many rows. Nearly dependent columns show as small
-    // pivots only where the multipliers are small; what that fills in matters less, since these factors aren't kept.
+    // Finds only the pivots' order and the rank, of a matrix with this many rows. Nearly dependent columns show as
+    // small pivots only where the multipliers are small; what that fills in matters less, since these factors aren't
+    // kept.
     static constexpr double small_multiplier = 1.9;
     LuInfo find_order(Integer rows);
 

@@ -1,5 +1,5 @@
-// The rows A x - s = 0 of a sparse problem. Variables 0 to n - 1 are its columns, n to n + m - 1 the slacks of its rows,
-// whose columns are those of -I.
+// The rows A x - s = 0 of a sparse problem. Variables 0 to n - 1 are its columns, n to n + m - 1 the slacks of its
+// rows, whose columns are those of -I.
 #pragma once
 
 #include <cmath>

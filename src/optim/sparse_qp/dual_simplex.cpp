@@ -46,8 +46,8 @@ private:
         double dual_step = 0.0;
     };
 
-    // The two programs that are solved: one whose optimum has reduced costs of the right signs, if there are any, and the
-    // true one.
+    // The two programs that are solved: one whose optimum has reduced costs of the right signs, if there are any, and
+    // the true one.
     void set_first_bounds();
     void set_true_bounds();
     void free_objective();
@@ -400,9 +400,9 @@ Integer DualSimplex::list_candidates(double direction)
     return count;
 }
 
-// The dual objective grows with the step at the rate slope. Each variable whose reduced cost changes its sign takes some of
-// that away by going to its other bound, until nothing is left: one of the last group, those that change sign together
-// within the tolerance, enters the basis, the one with the largest pivot.
+// The dual objective grows with the step at the rate slope. Each variable whose reduced cost changes its sign takes
+// some of that away by going to its other bound, until nothing is left: one of the last group, those that change sign
+// together within the tolerance, enters the basis, the one with the largest pivot.
 void DualSimplex::pass_candidates(Integer count, double slope, Pivot& pivot)
 {
     Candidate *first = candidates_, *const end = candidates_ + count;

@@ -10,7 +10,8 @@
 //     choose_row         no basic variable is beyond its bounds: optimal
 //     choose_column      one can take its place, and solve_columns agrees with the row about the pivot: it does
 //     updates_           the factors aren't fresh: once more with fresh ones
-//     choose_column      none can: infeasible. One can, but for the pivot: the row is left alone until the next factorisation
+//     choose_column      none can: infeasible. One can, but for the pivot: the row is left alone until the next
+//                        factorisation
 #pragma once
 
 #include "optim/sparse_qp/basis.hpp"
@@ -38,8 +39,8 @@ struct DualResult {
     Integer iterations;
 };
 
-// cost: of all variables, to be minimised. The basis in program.listed, which is factorised first, and x change; the status
-// codes don't.
+// cost: of all variables, to be minimised. The basis in program.listed, which is factorised first, and x change; the
+// status codes don't.
 DualResult solve_dual(const Program& program, const double cost[], const DualRules& rules, Basis& basis,
                       SimplexMonitor& monitor);
 

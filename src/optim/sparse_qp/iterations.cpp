@@ -115,9 +115,9 @@ bool Iterations::count_infeasibilities()
 
 // ---- Pricing ----
 
-// Looks for a variable to move, by ever finer tests; then for one between its bounds, if no quadratic part keeps it there.
-// value: what the moves are to reduce. residual: what is left of reduced costs that should be zero. That a program is
-// infeasible is told only when the finest test says so.
+// Looks for a variable to move, by ever finer tests; then for one between its bounds, if no quadratic part keeps it
+// there. value: what the moves are to reduce. residual: what is left of reduced costs that should be zero. That a
+// program is infeasible is told only when the finest test says so.
 Price Iterations::find_candidate(double value, double residual)
 {
     OptimalityTolerance& optimality = optimality_[is_feasible()];
@@ -160,8 +160,8 @@ bool Iterations::take_back(double value)
     return true;
 }
 
-// Whether a variable that nothing stops proves the program unbounded. A reduced cost that is tiny beside its terms may be
-// made of rounding errors, and so may duals that are tiny beside the others.
+// Whether a variable that nothing stops proves the program unbounded. A reduced cost that is tiny beside its terms may
+// be made of rounding errors, and so may duals that are tiny beside the others.
 bool Iterations::is_credible_ray(Integer variable, double reduced_cost) const
 {
     constexpr double dual_rounding = 1e-10;  // of a dual, relative to their norm, after long solves
@@ -188,8 +188,8 @@ double Iterations::largest_cost() const
     return largest;
 }
 
-// Where all amounts are large, or money comes in millions, all slopes are small. The multiplier of the objective's row tells
-// nothing of them: it is the same in any units.
+// Where all amounts are large, or money comes in millions, all slopes are small. The multiplier of the objective's row
+// tells nothing of them: it is the same in any units.
 void Iterations::compare_slopes_in_their_units()
 {
     if (steepest_ >= 1.0) return;
@@ -263,8 +263,8 @@ bool Iterations::tolerates_the_rest()
     return true;
 }
 
-// Nothing reduces the infeasibilities any more. Where they give way as rounding errors, others may come, without end: so
-// each time counts as an iteration.
+// Nothing reduces the infeasibilities any more. Where they give way as rounding errors, others may come, without end:
+// so each time counts as an iteration.
 Halt Iterations::end_infeasible()
 {
     if (!gives_way_to_rounding()) return ProgramEnding::infeasible;

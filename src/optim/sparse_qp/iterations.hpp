@@ -1,18 +1,19 @@
-// Simplex iterations: from basis to basis they take a sparse program to a feasible point, or a linear one to its optimum.
+// Simplex iterations: from basis to basis they take a sparse program to a feasible point, or a linear one to its
+// optimum.
 //
 // The primal simplex method for bounded variables (Dantzig), with partial pricing (pricing.hpp) and a ratio test in two
-// passes (Harris) whose tolerance grows (ratio_test.hpp). While there are infeasibilities their sum is minimised, and then
-// the objective. Each pass of the loop gives these verdicts, in this order:
+// passes (Harris) whose tolerance grows (ratio_test.hpp). While there are infeasibilities their sum is minimised, and
+// then the objective. Each pass of the loop gives these verdicts, in this order:
 //     refresh                   the basis is factorised when that is due. It can't be: no_room, no_factors, singular,
 //                               inaccurate, no_memory
 //     count_infeasibilities     none is left: optimal, if that was the aim and the rows hold (corrects_rows)
-//     find_candidate            a variable pays by the usual tolerance, or else by a finer one, or stands between its bounds:
-//                               it enters
+//     find_candidate            a variable pays by the usual tolerance, or else by a finer one, or stands between its
+//                               bounds: it enters
 //     take_back                 some were set aside, and there was a gain since: once more with them
 //     goes_on_at_optimum        nonbasic variables were beside their bounds, or the point beside the rows: once more
 //                               from there; or tolerates_the_rest, and is feasible
-//     gives_way_to_rounding     what is missed may be made of rounding errors: once more with bounds that leave them room.
-//                               Else optimal, or infeasible
+//     gives_way_to_rounding     what is missed may be made of rounding errors: once more with bounds that leave them
+//                               room. Else optimal, or infeasible
 //     most_iterations           iteration_limit, where errors give way, too
 //     is_credible_ray           nothing stops the variable: unbounded, unless its slope may be a rounding error
 #pragma once
@@ -44,9 +45,9 @@ inline bool has_fallen(double now, double before)
     return now < before - value_rounding * std::fabs(before);
 }
 
-// What a reduced cost must exceed, relative to the norm of the multipliers. In that norm one large multiplier hides others
-// that matter. Where the usual tolerance finds nothing more, a finer one therefore takes over, as long as the objective
-// still falls.
+// What a reduced cost must exceed, relative to the norm of the multipliers. In that norm one large multiplier hides
+// others that matter. Where the usual tolerance finds nothing more, a finer one therefore takes over, as long as the
+// objective still falls.
 class OptimalityTolerance {
 public:
     void begin(double usual)

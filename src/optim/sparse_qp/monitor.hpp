@@ -111,8 +111,8 @@ public:
     virtual void solution(const ReportedSolution&) {}
 
     virtual bool wants_iterations() const { return false; }
-    // The program that follows has variables of its own in place of those numbered in original, from 1; 0: of none. nullptr:
-    // the numbers are as they were.
+    // The program that follows has variables of its own in place of those numbered in original, from 1; 0: of none.
+    // nullptr: the numbers are as they were.
     virtual void variables_renumbered(const Integer* /*original*/) {}
     virtual void iteration(const IterationNote&) {}
     virtual void unbounded(Integer /*variable*/, bool /*increases*/) {}

@@ -29,7 +29,8 @@ void free_given(Arrays**... arrays)
     (free_one(arrays), ...);
 }
 
-// Frees the names that an earlier call left in the caller's record. False: they are the caller's own, which is reported.
+// Frees the names that an earlier call left in the caller's record. False: they are the caller's own, which is
+// reported.
 template <class Options>
 bool forget_names(Options* options, const Report& report)
 {
@@ -42,8 +43,8 @@ bool forget_names(Options* options, const Report& report)
     return report.refuse<XE_NAMES_NOT_XEL_MEM>();
 }
 
-// Reads the problem from the file, NULL for the standard input, and prints as the options ask for it. False: a fault was
-// reported.
+// Reads the problem from the file, NULL for the standard input, and prints as the options ask for it. False: a fault
+// was reported.
 template <class Options>
 bool read_problem(const char* file_name, MpsForm form, SolverCall<Options>& call, const Report& report, MpsRecord& read)
 {

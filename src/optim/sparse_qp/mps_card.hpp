@@ -31,8 +31,8 @@ public:
     std::ptrdiff_t number = 0;  // of the line, from 1
     char line[82] = "";         // as it stands in the file, without its end
 
-    // Everything below sees columns 1 to 61 without what follows a $ at the start of field 3 or 5; white space is blank.
-    // Columns are numbered from 1.
+    // Everything below sees columns 1 to 61 without what follows a $ at the start of field 3 or 5; white space is
+    // blank. Columns are numbered from 1.
     bool is_comment() const { return line[0] == '*' || (cut_ && is_blank(1, last)); }
     bool is_blank(int from, int to) const;
     std::string_view columns(int from, int to) const

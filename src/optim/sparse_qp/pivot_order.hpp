@@ -7,9 +7,10 @@
 
 namespace xel::optim::sparse {
 
-// Puts the variables of a list into the order of the pivots, which are places in it: the first m become basic, the others
-// superbasic. Returns how many of these weren't; if all were, they keep the order they had. before: count elements to work
-// with. First: the number of the first place and of the first variable, which is 1 in the arrays of some callers.
+// Puts the variables of a list into the order of the pivots, which are places in it: the first m become basic, the
+// others superbasic. Returns how many of these weren't; if all were, they keep the order they had. before: count
+// elements to work with. First: the number of the first place and of the first variable, which is 1 in the arrays of
+// some callers.
 template <Integer First = 0, class Code>
 Integer take_pivot_order(Integer m, Integer count, const Integer pivots[], Integer listed[], Code status[],
                          Integer before[])

@@ -23,8 +23,8 @@ public:
         aside = nullptr;
     }
 
-    // duals: of the rows. gradient: of the quadratic part, for the leading variables. tolerance: what a reduced cost must
-    // exceed. reduced_costs: n + m elements, of which those of the sections looked at are computed.
+    // duals: of the rows. gradient: of the quadratic part, for the leading variables. tolerance: what a reduced cost
+    // must exceed. reduced_costs: n + m elements, of which those of the sections looked at are computed.
     Price choose(const Program& program, bool feasible, const double duals[], const double gradient[],
                  Integer gradient_length, double tolerance, double reduced_costs[]);
     // A nonbasic variable between its bounds, one of them finite; it can move though nothing is gained.

@@ -131,8 +131,8 @@ void Solver::copy_program()
     equalities_ = static_cast<Integer>(std::count(kind_, kind_ + m_, RowKind::equality));
 }
 
-// H times random numbers shows what the variables do in it. H often stands for differences, in which regular ones cancel,
-// as those of next_factor() do.
+// H times random numbers shows what the variables do in it. H often stands for differences, in which regular ones
+// cancel, as those of next_factor() do.
 void Solver::find_slopes(double slope[]) const
 {
     const Integer columns = given_.quadratic->columns();
@@ -231,8 +231,8 @@ void Solver::tidy_states()
 // ---- The phases ----
 
 // The iterations that follow can go on from the last basis in any case but trouble. None are set aside for them: where
-// costs are equal, the dual method may take many times its usual number, and they would need more than it still does. Only
-// after 20 for each variable and row does it seem to go in circles.
+// costs are equal, the dual method may take many times its usual number, and they would need more than it still does.
+// Only after 20 for each variable and row does it seem to go in circles.
 Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& ending)
 {
     double* cost;
@@ -322,9 +322,9 @@ ProgramEnding Solver::run_phases(QuadraticIterations& iterations, bool has_basis
     return iterations.run_quadratic();
 }
 
-// The dual method needs no start and is usually faster, so that a large linear program is left to it unless the caller's
-// start is a good one: then the primal method takes no more than two iterations for each row. A quadratic objective often
-// has its minimum far from the vertex that the dual method would find.
+// The dual method needs no start and is usually faster, so that a large linear program is left to it unless the
+// caller's start is a good one: then the primal method takes no more than two iterations for each row. A quadratic
+// objective often has its minimum far from the vertex that the dual method would find.
 ProgramEnding Solver::iterate(Basis& basis, QuadraticIterations& iterations, Integer& most_iterations)
 {
     const bool can_go_dually = !rules_.warm && all_ >= rules_.dual_from && given_.aim() != Aim::quadratic;
@@ -349,8 +349,8 @@ ProgramEnding Solver::iterate(Basis& basis, QuadraticIterations& iterations, Int
 
 // ---- Where the feasibility tolerance doesn't suit the amounts ----
 
-// Where somebody measures micrometres in metres, the tolerance takes all for nothing: a bound may be missed by as much as
-// there is. Then all amounts are measured in the largest one.
+// Where somebody measures micrometres in metres, the tolerance takes all for nothing: a bound may be missed by as much
+// as there is. Then all amounts are measured in the largest one.
 bool Solver::shows_hidden_amounts(ProgramEnding ending)
 {
     const bool is_feasible =
@@ -361,8 +361,8 @@ bool Solver::shows_hidden_amounts(ProgramEnding ending)
         most = std::max(most, violation(j));
         largest = std::max(largest, violation(j) + (j < n_ ? std::fabs(scaled_x_[j]) : 0.0));
     }
-    // A tenfold tolerance leaves alone what is only a little less than 1. And rounding errors may be all there is of a right
-    // side that should be 0.
+    // A tenfold tolerance leaves alone what is only a little less than 1. And rounding errors may be all there is of a
+    // right side that should be 0.
     const bool is_hidden = most > 10.0 * rules_.iterations.feasibility * largest && most > negligible;
     if (is_hidden) measure_amounts_in(largest);
     return is_hidden;

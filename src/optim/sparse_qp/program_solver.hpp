@@ -1,15 +1,16 @@
 // Solves a sparse linear or convex quadratic program, or finds a feasible point: from the caller's arrays and back.
 //
 // The program is copied and scaled (scaling.hpp). Then it goes through these stages:
-//     1. A large linear program without a good start is left to the dual simplex method (dual_simplex.hpp); where it finds no
-//        optimum, the primal method goes on from its last basis.
+//     1. A large linear program without a good start is left to the dual simplex method (dual_simplex.hpp); where it
+//        finds no optimum, the primal method goes on from its last basis.
 //     2. Else a first basis is chosen (crash.hpp), or is the caller's.
-//     3. The equalities are satisfied, with the other rows free to keep their residuals, then all rows, then the objective is
-//        minimised: by simplex iterations (iterations.hpp), or with superbasic variables (quadratic_iterations.hpp).
+//     3. The equalities are satisfied, with the other rows free to keep their residuals, then all rows, then the
+//        objective is minimised: by simplex iterations (iterations.hpp), or with superbasic variables
+//        (quadratic_iterations.hpp).
 //
-// The feasibility tolerance is meant for amounts of about 1, which scaling the elements can't bring about. Where a feasible
-// point shows_hidden_amounts, the iterations go on from there: the caller's tolerance isn't touched, but the usual one may be
-// large beside all there is. At the end, a result that isn't finite is no success.
+// The feasibility tolerance is meant for amounts of about 1, which scaling the elements can't bring about. Where a
+// feasible point shows_hidden_amounts, the iterations go on from there: the caller's tolerance isn't touched, but the
+// usual one may be large beside all there is. At the end, a result that isn't finite is no success.
 #pragma once
 
 #include "optim/sparse_qp/basis.hpp"
@@ -46,8 +47,8 @@ struct SolverRules {
     FactorMemory memory;
     Integer most_tries = Basis::usual_tries;  // at a factorisation
     Integer most_superbasics = 0;
-    // From so many variables and rows on, the dual simplex method finds the first basis of a linear program where there is
-    // no point to start from, or it leads nowhere soon.
+    // From so many variables and rows on, the dual simplex method finds the first basis of a linear program where there
+    // is no point to start from, or it leads nowhere soon.
     Integer dual_from = 200;
     bool equalities_first = false;  // after a warm start, too
     double infinity = 1e20;
@@ -65,8 +66,8 @@ struct SolverResult {
 // The number of sections for partial pricing: fewer than asked for where they would be short.
 Integer pricing_sections(Integer asked, Integer n, Integer m);
 
-// x: n + m values to start from, and the solution. state: of the same, in the codes 0 to 3. multipliers: the reduced costs
-// of the variables, then the multipliers of the rows.
+// x: n + m values to start from, and the solution. state: of the same, in the codes 0 to 3. multipliers: the reduced
+// costs of the variables, then the multipliers of the rows.
 SolverResult solve(const GivenProgram& given, const SolverRules& rules, double x[], Integer state[],
                    double multipliers[], SimplexMonitor& monitor);
 

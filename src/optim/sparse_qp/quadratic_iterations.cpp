@@ -229,8 +229,8 @@ Halt QuadraticIterations::form_factor()
     return {};
 }
 
-// The factor is full of rounding errors where it says that H has a negative curvature. Whether that is so, H itself tells
-// along the direction concerned.
+// The factor is full of rounding errors where it says that H has a negative curvature. Whether that is so, H itself
+// tells along the direction concerned.
 bool QuadraticIterations::bends_down(double smallest)
 {
     follow_last();
@@ -307,8 +307,8 @@ bool QuadraticIterations::is_worn()
            gradient_norm_ > std::max(left * before, slope_rounding * slope_size_);
 }
 
-// What the square of diagonal element k of the factor must exceed to count. It is the difference of numbers as large as the
-// square of its column, whose rounding errors say nothing. A model's other diagonal elements have the same size.
+// What the square of diagonal element k of the factor must exceed to count. It is the difference of numbers as large as
+// the square of its column, whose rounding errors say nothing. A model's other diagonal elements have the same size.
 double QuadraticIterations::smallest_square(Integer k) const
 {
     const double* const column = factor_.column(k);
@@ -338,8 +338,8 @@ bool QuadraticIterations::pricing_is_due()
     return gradient_vanishes() || settled || full_steps_ >= enough_steps();
 }
 
-// Without a factor each iteration solves for a whole Newton step anew. That pays while at least half of them free a variable,
-// or hold one, for good.
+// Without a factor each iteration solves for a whole Newton step anew. That pays while at least half of them free a
+// variable, or hold one, for good.
 bool QuadraticIterations::stagnates() const
 {
     constexpr Integer enough = 5;  // fewer tell nothing yet
@@ -370,7 +370,8 @@ QuadraticIterations::Bend QuadraticIterations::measure_bend(Integer count)
     // Elements that should be zero are wrong in the size of the others.
     const double error = product_rounding * fastest, least = hessian_size_ * error * error;
     if (has_factor_ && quadratic_.is_pure()) {
-        // The rows make these errors, by way of basic variables in H. Without any, a slow move may just have a large unit.
+        // The rows make these errors, by way of basic variables in H. Without any, a slow move may just have a large
+        // unit.
         const bool has_basics = std::any_of(p_.listed, p_.listed + p_.a.m, [&](Integer j) { return j < columns_; });
         bend.rounding = std::max(product_rounding * size_of_cancelled_terms(), has_basics ? least : 0.0);
         if (!(std::fabs(bend.curvature) <= bend.rounding)) return bend;
@@ -415,8 +416,8 @@ void QuadraticIterations::advance_objective(double step, const Bend& bend, doubl
         for (Integer j = 0; j < columns_; ++j) slope[j] += step * product_[j];
 }
 
-// What the slope along direction_ must exceed to say something: where the objective is flat, rounding errors would lead as far
-// as there are no bounds.
+// What the slope along direction_ must exceed to say something: where the objective is flat, rounding errors would lead
+// as far as there are no bounds.
 double QuadraticIterations::rounding_of_slope() const
 {
     double terms = 0.0;
@@ -428,7 +429,8 @@ double QuadraticIterations::rounding_of_slope() const
 }
 
 // Tells of its direction, in this order, that it doesn't descend, isn't finite, has no end (the objective has no bound,
-// unless its slope may be a rounding error), or isn't worth a step. Else the step goes to the minimum, or to the first bound.
+// unless its slope may be a rounding error), or isn't worth a step. Else the step goes to the minimum, or to the first
+// bound.
 Halt QuadraticIterations::step(const Price& price)
 {
     const bool had_superbasics = p_.superbasics > 0;
@@ -632,8 +634,8 @@ void QuadraticIterations::solve_followers(const double v[], double unit)
     basis_.factors.solve(change, column_);
 }
 
-// product := Z'H Z v, where the columns of Z are the moves of the superbasic variables with the basic ones following. They
-// may be the same array; movement_ and product_ are left as Z v and H Z v.
+// product := Z'H Z v, where the columns of Z are the moves of the superbasic variables with the basic ones following.
+// They may be the same array; movement_ and product_ are left as Z v and H Z v.
 void QuadraticIterations::multiply_reduced(const double v[], double product[])
 {
     solve_followers(v, 1.0);
@@ -731,8 +733,8 @@ Integer QuadraticIterations::choose_superbasic()
     return best;
 }
 
-// Superbasic variable k takes the place in the basis whose row find_row gave: the others now move with the leaving variable
-// at rest. stays: 1 if that becomes superbasic, else 0.
+// Superbasic variable k takes the place in the basis whose row find_row gave: the others now move with the leaving
+// variable at rest. stays: 1 if that becomes superbasic, else 0.
 void QuadraticIterations::exchange_in_factor(Integer k, double stays)
 {
     if (!has_factor_) return;

@@ -1,16 +1,16 @@
 // Iterations for convex quadratic programs. Besides the basic variables some others are free to move: these superbasic
 // ones take Newton steps on the space that the rows leave them, whose Hessian is kept factorised.
 //
-// This is the reduced gradient method (Wolfe), as an active-set method with a Cholesky factor of the reduced Hessian (Gill
-// and Murray). Only the newest superbasic variable may have no curvature yet; then covers_ is false. Each pass of the loop
-// gives these verdicts, in this order:
+// This is the reduced gradient method (Wolfe), as an active-set method with a Cholesky factor of the reduced Hessian
+// (Gill and Murray). Only the newest superbasic variable may have no curvature yet; then covers_ is false. Each pass of
+// the loop gives these verdicts, in this order:
 //     refresh                as in simplex iterations, which count infeasibilities as these do
 //     form_factor            where there is no factor, or it is_worn. indefinite, if H bends_down; variables without
 //                            curvature of their own leave
 //     gradient_vanishes      but nothing holds the newest variable: it is set aside
-//     pricing_is_due         no: another step with the same variables. Yes: choose_variable finds one that pays; else one
-//                            more Newton step, take_back, goes_on_at_optimum and gives_way_to_rounding; else optimal,
-//                            infeasible, or weak where a variable that seemed to gain was given up
+//     pricing_is_due         no: another step with the same variables. Yes: choose_variable finds one that pays; else
+//                            one more Newton step, take_back, goes_on_at_optimum and gives_way_to_rounding; else
+//                            optimal, infeasible, or weak where a variable that seemed to gain was given up
 //     most_superbasics_      superbasic_limit, if one more is to enter
 //     most_iterations        iteration_limit, as where it hurries and stagnates
 //     step                   inaccurate, unbounded or indefinite; weak: nothing is gained, so the newest is set aside
@@ -36,8 +36,8 @@ public:
         for (Integer j = 0; j < columns(); ++j) value += 0.5 * x[j] * gradient[j];
         return value;
     }
-    // Whether there are none, and H is as somebody gave it: in any units, and often singular. Else this is the model of a
-    // nonlinear function, which began as the unit matrix.
+    // Whether there are none, and H is as somebody gave it: in any units, and often singular. Else this is the model of
+    // a nonlinear function, which began as the unit matrix.
     virtual bool is_pure() const { return false; }
     // hv := H v. Both have as many elements as there are columns.
     virtual void multiply(const double v[], double hv[]) = 0;
@@ -60,8 +60,8 @@ public:
 
     double value = 0.0;  // of the quadratic part
 
-    // Between runs: the Hessian is another one, or it has changed by y y' / a - h h' / b. False: not by that alone, as far as
-    // the superbasic variables are concerned.
+    // Between runs: the Hessian is another one, or it has changed by y y' / a - h h' / b. False: not by that alone, as
+    // far as the superbasic variables are concerned.
     void forget_factor()
     {
         has_factor_ = false;

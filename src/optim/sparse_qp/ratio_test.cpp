@@ -32,8 +32,9 @@ Integer WorkingTolerance::reset_at_optimum(const Program& program, Integer itera
 
 namespace {
 
-// Which variable ends a step: first how far all could go if each kept to its bound but for the tolerance (find_longest),
-// then, of those that get to their bounds within that, the one whose rate makes the best pivot (choose_blocking).
+// Which variable ends a step: first how far all could go if each kept to its bound but for the tolerance
+// (find_longest), then, of those that get to their bounds within that, the one whose rate makes the best pivot
+// (choose_blocking).
 class RatioTest {
 public:
     RatioTest(const Program& program, std::span<const VariableMove> moves, bool infeasible, const StepRules& rules)
@@ -63,8 +64,8 @@ private:
     // Whether it is beyond the bound that it moves from, where it may stop when it comes back.
     bool comes_back(const VariableMove& move) const { return infeasible_ && way_back(move) > tolerance_; }
 
-    // What follows from other moves bears their rounding errors. What moves by itself is exact, however slow it is in its
-    // units.
+    // What follows from other moves bears their rounding errors. What moves by itself is exact, however slow it is in
+    // its units.
     bool follows(const VariableMove& move) const { return move.position < rules_.following; }
     bool moves_on(const VariableMove& move) const
     {
@@ -99,8 +100,8 @@ void RatioTest::find_longest()
     }
 }
 
-// Of the variables that could stop within the longest step, the one that moves fastest; of those that come back, the last,
-// unless it hardly moves beside the fastest: its rate becomes a pivot of the basis.
+// Of the variables that could stop within the longest step, the one that moves fastest; of those that come back, the
+// last, unless it hardly moves beside the fastest: its rate becomes a pivot of the basis.
 void RatioTest::choose_blocking()
 {
     constexpr double hardly_moves = 0.001;

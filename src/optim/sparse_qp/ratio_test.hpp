@@ -6,8 +6,8 @@
 namespace xel::optim::sparse {
 
 // The tolerance within which bounds hold. It grows with each iteration, so that even a degenerate step moves a little,
-// and is taken back from time to time, when the nonbasic variables return to their bounds (the EXPAND procedure of Gill,
-// Murray, Saunders and Wright).
+// and is taken back from time to time, when the nonbasic variables return to their bounds (the EXPAND procedure of
+// Gill, Murray, Saunders and Wright).
 struct WorkingTolerance {
     double whole = 0.0, start = 0.0, growth = 0.0, now = 0.0;
     Integer reset_at = 0, resets[2] = {0, 0};  // at apparent optima, while infeasible and when feasible
@@ -48,8 +48,8 @@ struct StepRules {
     Integer following = 2147483647;  // variables at positions before this one follow others
 };
 
-// infeasible: variables beyond their bounds by more than the tolerance may stay so, and end a step when they meet them. Where
-// they move too slowly to count, such a step has no use, and none blocks it.
+// infeasible: variables beyond their bounds by more than the tolerance may stay so, and end a step when they meet them.
+// Where they move too slowly to count, such a step has no use, and none blocks it.
 StepLimit find_limit(const Program& program, const VariableMove moves[], Integer count, bool infeasible,
                      const StepRules& rules);
 

@@ -1,5 +1,5 @@
-// A sparse matrix by rows, with the columns that are wanted first in each: products with sparse row vectors then cost no
-// more than the elements they meet.
+// A sparse matrix by rows, with the columns that are wanted first in each: products with sparse row vectors then cost
+// no more than the elements they meet.
 #pragma once
 
 #include <utility>

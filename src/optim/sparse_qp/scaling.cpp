@@ -111,8 +111,8 @@ void balance(const ScalingProblem& problem, const double unit[], double scale[],
     monitor.scales_found(summarise(row, a.m, false, kind));
 }
 
-// Units of variables and rows in which the elements come near 1. Free rows count: a variable may have nothing but a price
-// and a rounding error.
+// Units of variables and rows in which the elements come near 1. Free rows count: a variable may have nothing but a
+// price and a rounding error.
 void find_units(const ScalingProblem& problem, const ScalingWork& work)
 {
     const ColumnMatrix& a = problem.a;

@@ -1,5 +1,5 @@
-// Scales of rows and columns that bring the elements of a sparse matrix near 1: geometric means of each row's and column's
-// extremes, by turns.
+// Scales of rows and columns that bring the elements of a sparse matrix near 1: geometric means of each row's and
+// column's extremes, by turns.
 #pragma once
 
 #include <span>
@@ -32,9 +32,9 @@ struct ScalingWork {
 // Whether any element is nothing beside the largest of its row. largest: m elements.
 bool may_have_errors(const ScalingProblem& problem, double largest[]);
 
-// An element that is nothing beside others of its column, and in units that suit all rows, tells no scale: it may be what rounding
-// errors have left of a 0. With a Jacobian in the range all elements do, since derivatives may truly be as small where a run
-// begins.
+// An element that is nothing beside others of its column, and in units that suit all rows, tells no scale: it may be
+// what rounding errors have left of a 0. With a Jacobian in the range all elements do, since derivatives may truly be
+// as small where a run begins.
 // scale: n + m elements. The scaled problem has a c / r for an element a in a column with the scale c and a row with r,
 // and x / c and s / r for the variables.
 void find_scales(const ScalingProblem& problem, double scale[], const ScalingWork& work, SimplexMonitor& monitor);

@@ -119,9 +119,9 @@ void TriangularFactor::add(const double u[], const double v[])
     turn_in(order_ - 1, 1.0, v);
 }
 
-// R := Q (R + factor t v') for the column t in below_, whose last element that counts is number k. Turned onto its first
-// component from below, t makes R a Hessenberg matrix; then the product changes only the first row, and what stands below the
-// diagonal is turned away from the top.
+// R := Q (R + factor t v') for the column t in below_, whose last element that counts is number k. Turned onto its
+// first component from below, t makes R a Hessenberg matrix; then the product changes only the first row, and what
+// stands below the diagonal is turned away from the top.
 void TriangularFactor::turn_in(Integer k, double factor, const double v[])
 {
     double* const t = below_;

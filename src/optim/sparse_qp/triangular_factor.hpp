@@ -27,8 +27,8 @@ public:
     void solve(Integer order, double x[]) const;
     void solve_transposed(Integer order, double x[]) const;
 
-    // The triangle holds a symmetric matrix H; it becomes R with R'R = H, as far as the pivots exceed smallest. Returns how
-    // far, and the pivot that didn't.
+    // The triangle holds a symmetric matrix H; it becomes R with R'R = H, as far as the pivots exceed smallest. Returns
+    // how far, and the pivot that didn't.
     struct Rank {
         Integer rank;
         double rejected;

@@ -9,8 +9,8 @@
 namespace xel::stats {
 
 // Ranks x from 1 on, and calls tied(t) for each group of t > 1 equal values. A NaN has no rank: it gets a NaN. order
-// has n elements, and receives the observations by ascending values. equal(first, value) tells whether a value counts as
-// equal to the least one of a group.
+// has n elements, and receives the observations by ascending values. equal(first, value) tells whether a value counts
+// as equal to the least one of a group.
 template <class Tied, class Equal = std::equal_to<double>>
 void rank_values(Integer n, const double x[], Integer order[], double ranks[], Tied tied, Equal equal = {})
 {

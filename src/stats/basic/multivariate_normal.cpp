@@ -95,8 +95,8 @@ struct OrderedBox {
     Span limits[most_variables];
 };
 
-// A share, and its derivative by the coordinate t that stands for it. In two dimensions the integrand is made to run out
-// smoothly at the ends, where the variable may be infinite; in more of them that costs more points than it saves.
+// A share, and its derivative by the coordinate t that stands for it. In two dimensions the integrand is made to run
+// out smoothly at the ends, where the variable may be infinite; in more of them that costs more points than it saves.
 struct Share {
     double value, slope;
 

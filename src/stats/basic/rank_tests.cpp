@@ -51,9 +51,9 @@ double signed_rank_probability(Xel_TailProbability tail, double sum, double larg
     return both_tails(at_most(std::min(v, all - v)));
 }
 
-// How far numbers are from a median. Decimal ones aren't exact: 37.1 is as far from 36.8 as 36.5, but for rounding errors.
-// Differences that the caller has taken bring along errors of numbers that aren't seen here: two that ought to be equal may have
-// lost half their digits, and beside the middle distance, what such errors leave of 0 is nothing.
+// How far numbers are from a median. Decimal ones aren't exact: 37.1 is as far from 36.8 as 36.5, but for rounding
+// errors. Differences that the caller has taken bring along errors of numbers that aren't seen here: two that ought to
+// be equal may have lost half their digits, and beside the middle distance, what such errors leave of 0 is nothing.
 class DecimalDistances {
 public:
     // work: n elements.

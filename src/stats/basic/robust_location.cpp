@@ -20,7 +20,8 @@ double next_scale(const LocationProblem& p, double beta, double scale, const dou
     return sum == 0.0 ? 0.0 : scale * std::sqrt(sum / ((p.n - 1.0) * beta)) * unit;
 }
 
-// How large a change may still be. The tolerance is an absolute one for scales up to 1, unless that would hide the data.
+// How large a change may still be. The tolerance is an absolute one for scales up to 1, unless that would hide the
+// data.
 double allowed_change(double tolerance, double scale)
 {
     constexpr double least_digits = 100.0;

@@ -17,8 +17,8 @@ namespace {
 // Variables that were computed, such as logarithms less their mean, have lost some digits before.
 double usual_errors(Integer n) { return default_rank_tolerance(std::max<Integer>(n, 1000)); }
 
-// The variables as the matrix has them. rounding receives the errors that each brings along from where it was before its
-// mean was taken away; unlike those of a decomposition, they don't grow with the number of observations.
+// The variables as the matrix has them. rounding receives the errors that each brings along from where it was before
+// its mean was taken away; unlike those of a decomposition, they don't grow with the number of observations.
 void prepare_variables(const Observations& data, double sum_of_weights, const PrincipalComponents& result,
                        const MatrixView<double>& prepared, double rounding[])
 {

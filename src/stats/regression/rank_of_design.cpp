@@ -138,9 +138,9 @@ void FreeDirections::disentangle(double rounding) const
     }
 }
 
-// What cancels is 0 here as well: else a direction would seem to have something in common with a function that it leaves
-// alone. Each element is compared with its own terms, since another one may have another unit. Directions that weren't
-// disentangled could vanish: for them rounding is 0.
+// What cancels is 0 here as well: else a direction would seem to have something in common with a function that it
+// leaves alone. Each element is compared with its own terms, since another one may have another unit. Directions that
+// weren't disentangled could vanish: for them rounding is 0.
 void FreeDirections::make_orthonormal(double rounding, double sizes[]) const
 {
     const auto normalise = [&](Integer k) {

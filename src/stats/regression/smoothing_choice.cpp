@@ -80,8 +80,9 @@ Integer minimise_criterion(SmoothingSpline& spline, SplineCriterion criterion, d
     optim::IntervalMinimum found = minimise(find_valleys(spline, value, u, 1, most_fits).lowest);
 
     // Where next to nothing is left for the errors, the criterion falls by chance. That is believed only if it is much
-    // lower than in the valley of the curve, which may be a shallow one that the first look has passed over. Generalised
-    // cross-validation tells, since the other one depends too much on the ends, where a wave at few points is lost.
+    // lower than in the valley of the curve, which may be a shallow one that the first look has passed over.
+    // Generalised cross-validation tells, since the other one depends too much on the ends, where a wave at few points
+    // is lost.
     constexpr double much = 2.0;
     const auto generalised = [&](double at) {
         ++fits;

@@ -13,8 +13,8 @@
 namespace xel::stats {
 namespace {
 
-// Where one series determines the other, such as degrees Celsius those in Fahrenheit, the squared coherency is 1 but for
-// the rounding errors of smoothing, which may add up thousands of terms.
+// Where one series determines the other, such as degrees Celsius those in Fahrenheit, the squared coherency is 1 but
+// for the rounding errors of smoothing, which may add up thousands of terms.
 constexpr double roundings = 256.0 * precision;
 
 // The degrees of freedom that are left for a relation between the series.

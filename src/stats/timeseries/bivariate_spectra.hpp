@@ -10,8 +10,8 @@
 
 namespace xel::stats {
 
-// The spectra of two series and their cross spectrum, seen in a unit in which the squares of the latter are in range, as
-// are then the products of the others.
+// The spectra of two series and their cross spectrum, seen in a unit in which the squares of the latter are in range,
+// as are then the products of the others.
 class Spectra {
 public:
     Spectra(const double x[], const double y[], const Complex cross[], Integer count)

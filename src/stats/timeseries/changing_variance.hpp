@@ -17,8 +17,8 @@ struct ShockEffect {
 };
 
 // Three ways in which rises and falls may count differently: the term of one shock, whose square alone may be out of
-// range; what is expected of it while only its variance is known; and what stands for one before the series begins, where
-// the variance is h.
+// range; what is expected of it while only its variance is known; and what stands for one before the series begins,
+// where the variance is h.
 struct ShiftedShocks {  // alpha (e + gamma)^2
     static double term(double alpha, double gamma, double e) { return alpha * (e + gamma) * (e + gamma); }
     static double expected(double alpha, double gamma, double h) { return alpha * (h + gamma * gamma); }

@@ -1,6 +1,6 @@
 // The steps of a search for the least value of a function that is a sum of squares for the most part: damped after
-// Levenberg (1944) and Marquardt (1963). Their matrix has the products of the derivatives and a part for what these miss,
-// learnt from the steps (Dennis, Gay and Welsch 1981).
+// Levenberg (1944) and Marquardt (1963). Their matrix has the products of the derivatives and a part for what these
+// miss, learnt from the steps (Dennis, Gay and Welsch 1981).
 #pragma once
 
 #include "frame/workspace.hpp"

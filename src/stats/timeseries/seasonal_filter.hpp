@@ -80,8 +80,8 @@ public:
     // The logarithm of the variance of a first value relative to that of the errors, as far as the determinant of V has
     // it: sum of -j log(1 - a_j^2) over the partial autocorrelations a_j; span + 1 elements of work.
     double log_determinant(double work[]) const;
-    // The derivatives of log_determinant by the coefficients of the autoregression, those of phi and then of PHI; twice as
-    // much work.
+    // The derivatives of log_determinant by the coefficients of the autoregression, those of phi and then of PHI; twice
+    // as much work.
     void find_determinant_slopes(double slopes[], double work[]) const;
 
 private:

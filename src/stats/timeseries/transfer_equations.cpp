@@ -197,8 +197,8 @@ void TransferEquations::join(std::ptrdiff_t end, const Strided<double>& step) co
 }
 
 // What the series begins with is a quadratic form in the coefficients of the autoregression, not the square of a linear
-// one: with its derivatives the products of all derivatives needn't make a positive matrix. False if nothing is left of a
-// derivative without it.
+// one: with its derivatives the products of all derivatives needn't make a positive matrix. False if nothing is left of
+// a derivative without it.
 bool TransferEquations::condition_on_start(const SeasonalFilter& f) const
 {
     const Xel_ArimaOrders& o = model_.noise;

@@ -1,6 +1,6 @@
 // The equations for the steps of a transfer-function model's fit. The unknowns that the residuals are linear in are
-// eliminated: the noise before the series by itself, since the products of its derivatives have a form of their own, and
-// then the others, after the derivatives by inputs have lost what the constant can do as well.
+// eliminated: the noise before the series by itself, since the products of its derivatives have a form of their own,
+// and then the others, after the derivatives by inputs have lost what the constant can do as well.
 #pragma once
 
 #include "frame/workspace.hpp"
@@ -21,8 +21,8 @@ public:
     // Fits the unknowns before `end`, which are linear, given the others; the residuals remain. False if they have no
     // solution, as below.
     bool fit_linear(double unknowns[], std::ptrdiff_t end, double& log_determinant);
-    // Of the present residuals: the determinant of the noise's covariances, to the power that makes it comparable, times
-    // the sum of squares.
+    // Of the present residuals: the determinant of the noise's covariances, to the power that makes it comparable,
+    // times the sum of squares.
     double objective(const SeasonalFilter& f, double log_determinant);
 
     // The equations at a point that fit_linear has led to, for steps through the other unknowns.

@@ -46,8 +46,8 @@ struct TransferModel {
         for (Integer i = 0; i < input_count; ++i) longest = std::max(longest, inputs[i].past());
         return longest;
     }
-    // Values of the differenced noise before the first one, which are estimated as well. An autoregression needs as many
-    // values as it spans.
+    // Values of the differenced noise before the first one, which are estimated as well. An autoregression needs as
+    // many values as it spans.
     std::ptrdiff_t earlier() const
     {
         return std::max({longest_past(), moving_average_span(noise), autoregressive_span(noise) - differenced()});

@@ -52,7 +52,8 @@ void TransferSeries::find_residuals(const SeasonalFilter& f, const double unknow
 }
 
 // Of an input whose observations begin at `first`. Where their differences vary by no more than the rounding errors of
-// the observations, as those of dates do, they are the same: beside a constant, only these errors would be left of them.
+// the observations, as those of dates do, they are the same: beside a constant, only these errors would be left of
+// them.
 void TransferSeries::take_even_differences(std::ptrdiff_t first) const
 {
     // Of a value. Dates that are counted from their middle still have the errors of those in years.

@@ -210,8 +210,8 @@ TEST(SelectedEigenvectors, OfACompleteGraphAreAFullSet)
     EXPECT_GE(independence(block(select(b).v, n, n)), 1e-4);
 }
 
-// Oscillators that don't touch each other. Each vector is 0 behind its own block, and so is far from those before in any case:
-// the last comes first.
+// Oscillators that don't touch each other. Each vector is 0 behind its own block, and so is far from those before in
+// any case: the last comes first.
 TEST(SelectedEigenvectors, OfEqualBlocksStayFarFromEachOther)
 {
     const Integer n = 100;

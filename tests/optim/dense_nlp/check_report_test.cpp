@@ -27,7 +27,8 @@ std::string report(const DerivativeRecord& record, Xel_GradCheck kind, Integer m
     return testing::internal::GetCapturedStdout();
 }
 
-// Of four elements in each group the last one is missing. Of the others one is right, one doubtful and one a constant 0.
+// Of four elements in each group the last one is missing. Of the others one is right, one doubtful and one a constant
+// 0.
 TEST(DerivativeReport, TellsWhatWasFoundOfEachElement)
 {
     DerivativeRecord record(1, 4, 1);

@@ -582,7 +582,8 @@ TEST(NonlinearSolver, EvaluatesNothingBeyondABound)
     }
 }
 
-// The first point that suits the row has a variable at its bound, where rounding errors would leave the logarithm no value.
+// The first point that suits the row has a variable at its bound, where rounding errors would leave the logarithm no
+// value.
 TEST(NonlinearSolver, StartsWithinBounds)
 {
     Problem p;
@@ -933,9 +934,9 @@ TEST(NonlinearLeastSquares, DontCreepWhereParametersDependOnEachOther)
     }
 }
 
-// At zeros, rates tell nothing of the energy, and temperatures nothing of how fast a cup cools. A rise that is over at once
-// gets its speed by the first step. A paste's power of flow has no effect while the factor is 0, which does what the yield
-// stress does. Last, only the speed of cooling has an effect of its own, and is at its bound.
+// At zeros, rates tell nothing of the energy, and temperatures nothing of how fast a cup cools. A rise that is over at
+// once gets its speed by the first step. A paste's power of flow has no effect while the factor is 0, which does what
+// the yield stress does. Last, only the speed of cooling has an effect of its own, and is at its bound.
 TEST(NonlinearLeastSquares, MoveParametersWithoutAnEffectYet)
 {
     const auto arrhenius = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {

@@ -50,8 +50,8 @@ void constraints(Integer n, Integer ncnlin, const Integer needc[], const double 
     }
 }
 
-// What is left of the conditions of optimality, relative to the gradient, and how wrong the derivatives are that a run has
-// left behind.
+// What is left of the conditions of optimality, relative to the gradient, and how wrong the derivatives are that a run
+// has left behind.
 struct Residuals {
     double optimality = 0, derivatives = 0;
 };

@@ -112,8 +112,8 @@ struct Program {
     }
 };
 
-// The lightest cantilever whose stress and slenderness stay within limits. The last digits of a length change the stress
-// by more pascals than constraints may be violated by.
+// The lightest cantilever whose stress and slenderness stay within limits. The last digits of a length change the
+// stress by more pascals than constraints may be violated by.
 TEST(NonlinearSolver, TakesStressesInPascals)
 {
     for (const double metre : {1.0, 1e3, 1e6})
@@ -257,8 +257,8 @@ TEST(NonlinearSolver, FindsTheLightestTruss)
         }
 }
 
-// A power law fitted to measurements that grow to some ten thousands. Their rounding errors end the search at the minimum,
-// from where a step to the bounds of zero isn't to lead away.
+// A power law fitted to measurements that grow to some ten thousands. Their rounding errors end the search at the
+// minimum, from where a step to the bounds of zero isn't to lead away.
 TEST(NonlinearSolver, StaysAtAMinimumInLargeUnits)
 {
     for (const double factor : {4.0, 5.0, 6.0, 9.0})
@@ -293,7 +293,8 @@ TEST(NonlinearSolver, KeepsItsStartBetweenBoundsFarAway)
     }
 }
 
-// The distance of two atoms where their energy is least, in nanometres or in metres, and what the run leaves for the next.
+// The distance of two atoms where their energy is least, in nanometres or in metres, and what the run leaves for the
+// next.
 TEST(NonlinearSolver, ReturnsTheHessianInSmallUnits)
 {
     for (const double nanometre : {1.0, 1e-9})
@@ -315,8 +316,8 @@ TEST(NonlinearSolver, ReturnsTheHessianInSmallUnits)
         }
 }
 
-// Three heat exchangers with the least area altogether. Their balances are numbers near 1e5: next to those, errors of one
-// unit don't count, and a search that minds them creeps.
+// Three heat exchangers with the least area altogether. Their balances are numbers near 1e5: next to those, errors of
+// one unit don't count, and a search that minds them creeps.
 TEST(NonlinearSolver, BalancesHeatExchangers)
 {
     for (const double t : {1.0, 1e-6}) {
@@ -358,8 +359,9 @@ TEST(NonlinearSolver, KeepsLongStepsOnRowsInAnyUnits)
     }
 }
 
-// Hydrogen and oxygen react until only traces of them are left, next to their bounds. A long step would magnify what it takes
-// from the balances of the elements. In the cold, where these leave nothing but water, such steps would go on for ever.
+// Hydrogen and oxygen react until only traces of them are left, next to their bounds. A long step would magnify what it
+// takes from the balances of the elements. In the cold, where these leave nothing but water, such steps would go on for
+// ever.
 TEST(NonlinearSolver, BalancesReactions)
 {
     const struct {
@@ -452,7 +454,8 @@ TEST(NonlinearSolver, FitsRatesInSeconds)
         }
 }
 
-// A disk again, whose coordinates are an amount in moles and a pressure in pascals. All that the caller sees keeps them.
+// A disk again, whose coordinates are an amount in moles and a pressure in pascals. All that the caller sees keeps
+// them.
 TEST(NonlinearSolver, ReturnsResultsInTheCallersUnits)
 {
     const double units[] = {1e-7, 1e6};
@@ -522,8 +525,8 @@ TEST(NonlinearSolver, StartsAtZeroButForRoundingErrors)
         }
 }
 
-// Three shares, and what the mixture has to contain. The way to these rows leaves 1e-16 in place of 0, as loops do that count
-// down from 1 by tenths.
+// Three shares, and what the mixture has to contain. The way to these rows leaves 1e-16 in place of 0, as loops do that
+// count down from 1 by tenths.
 TEST(NonlinearSolver, MixesFromZeros)
 {
     const double rest = 0x1p-53;
@@ -536,8 +539,8 @@ TEST(NonlinearSolver, MixesFromZeros)
     }
 }
 
-// Two resistors and two capacitors, each pair with a sum: picofarads beside kiloohms are no rounding errors, whether F turns
-// on both or is the price of the capacitors.
+// Two resistors and two capacitors, each pair with a sum: picofarads beside kiloohms are no rounding errors, whether F
+// turns on both or is the price of the capacitors.
 TEST(NonlinearSolver, KeepsPicofaradsBesideKiloohms)
 {
     const double ohms = 4.7e3, farads = 5e-12;
@@ -593,8 +596,8 @@ TEST(NonlinearSolver, BeginsWithNextToNothing)
         }
 }
 
-// Three accounts that want other sums than they have. What moves between them begins at 0, and a nonlinear row holds what
-// that costs: at most so much, or at least.
+// Three accounts that want other sums than they have. What moves between them begins at 0, and a nonlinear row holds
+// what that costs: at most so much, or at least.
 TEST(NonlinearSolver, MovesMoneyBetweenAccounts)
 {
     const double million = 1e6;
@@ -628,8 +631,8 @@ TEST(NonlinearSolver, MovesMoneyBetweenAccounts)
         }
 }
 
-// A satellite, in metres from the earth's centre, rises by two burns that begin at 0: linear rows know these as changes of
-// the radius, and a nonlinear one limits their fuel.
+// A satellite, in metres from the earth's centre, rises by two burns that begin at 0: linear rows know these as changes
+// of the radius, and a nonlinear one limits their fuel.
 TEST(NonlinearSolver, MovesLittleFarAway)
 {
     for (const double radius : {1e7, 2e7, 4e7})
@@ -678,8 +681,8 @@ TEST(NonlinearSolver, KeepsLargeAmountsOnRows)
     EXPECT_NEAR(-p.x[0] + 2 * p.x[1] + 3 * p.x[2], 5 * unit, 1e-6);
 }
 
-// What three mills send to three towns, the first of which may also return some. All totals are given, though one follows
-// from the others: rounding errors are no contradiction between them.
+// What three mills send to three towns, the first of which may also return some. All totals are given, though one
+// follows from the others: rounding errors are no contradiction between them.
 TEST(NonlinearSolver, BalancesLargeAmounts)
 {
     for (const double unit : {1e8, 1e9})

@@ -197,8 +197,8 @@ TEST(ConstrainedLeastSquares, ColumnsMayDependOnEachOther)
     }
 }
 
-// A linear term made up of the matrix's rows can't lead down for ever. Variables in different units leave rounding errors
-// that seem to.
+// A linear term made up of the matrix's rows can't lead down for ever. Variables in different units leave rounding
+// errors that seem to.
 TEST(ConstrainedLeastSquares, RoundingErrorsLeadNowhere)
 {
     for (unsigned seed = 0; seed < 2000; ++seed) {
@@ -216,8 +216,8 @@ TEST(ConstrainedLeastSquares, RoundingErrorsLeadNowhere)
     }
 }
 
-// A line through spendings over incomes, each coefficient the difference of two variables that aren't negative: nothing tells
-// how large both are.
+// A line through spendings over incomes, each coefficient the difference of two variables that aren't negative: nothing
+// tells how large both are.
 TEST(ConstrainedLeastSquares, VariablesMayBeSplitInTwo)
 {
     const Integer people = 30;
@@ -257,8 +257,8 @@ TEST(ConstrainedLeastSquares, SmallPricesLeadFar)
     EXPECT_NEAR(r.x[1], 1e9, 1);
 }
 
-// A line through spendings over incomes, a price on its height, and both coefficients split: the prices of two parts that
-// grow together cancel, but for rounding errors.
+// A line through spendings over incomes, a price on its height, and both coefficients split: the prices of two parts
+// that grow together cancel, but for rounding errors.
 TEST(ConstrainedLeastSquares, PricesMayBeSplitInTwo)
 {
     Problem p{4, 0, 3, {}, Vector(4, 0.0), Vector(4, none), {1, 0, -1, 0}, {4.9, 10.3, 3.9}};

@@ -207,8 +207,8 @@ TEST(DensePrograms, TellsWhetherANetworkCanBeBalanced)
         }
 }
 
-// Put back on its working set, x satisfies the row that it has violated by little, and violates another one as much: that
-// contradicts nothing. Only (2, 3, 0) will do.
+// Put back on its working set, x satisfies the row that it has violated by little, and violates another one as much:
+// that contradicts nothing. Only (2, 3, 0) will do.
 TEST(DensePrograms, OneViolationMayFollowAnother)
 {
     const Problem p{3,
@@ -238,8 +238,8 @@ TEST(DensePrograms, RowsMayBeNearlyParallel)
     }
 }
 
-// Three goods go to three places, one to each, where each way and each sum has a unit of its own. A row may notice what the
-// growing tolerances of its variables are: that alone contradicts no other.
+// Three goods go to three places, one to each, where each way and each sum has a unit of its own. A row may notice what
+// the growing tolerances of its variables are: that alone contradicts no other.
 TEST(DensePrograms, TolerancesOfVariablesViolateNoRow)
 {
     const Vector way{1e3, 1e2, 1e-2, 1e-2, 1e2, 1e1, 1e-2, 1e2, 1e-3}, sum{1e3, 1e-2, 1e1, 1e-1, 1e-3, 1e-2};
@@ -596,7 +596,8 @@ TEST(DensePrograms, CostsMayBeLarge)
     }
 }
 
-// Rows in a small unit, some of which leave x no room: its rounding errors alone exceed what is tolerated of large ones.
+// Rows in a small unit, some of which leave x no room: its rounding errors alone exceed what is tolerated of large
+// ones.
 TEST(DensePrograms, RowsMayHaveLargeCoefficients)
 {
     constexpr Integer n = 8;
@@ -621,7 +622,8 @@ TEST(DensePrograms, RowsMayHaveLargeCoefficients)
     }
 }
 
-// All of ftol counts at the end, whatever the growing tolerances have come to. One that is set doesn't adapt to the unit.
+// All of ftol counts at the end, whatever the growing tolerances have come to. One that is set doesn't adapt to the
+// unit.
 TEST(DensePrograms, ViolationsMayBeAsLargeAsTheTolerance)
 {
     const struct {
@@ -756,8 +758,8 @@ TEST(DensePrograms, RoundingErrorsEndNoRay)
     }
 }
 
-// The third row, x0, is -10 times the first one and -100 times the second. Where these stay, so does x0, but for as many times
-// their rounding errors.
+// The third row, x0, is -10 times the first one and -100 times the second. Where these stay, so does x0, but for as
+// many times their rounding errors.
 TEST(DensePrograms, RoundingErrorsMoveNoRow)
 {
     for (const double least : {0.0, 30.0}) {
@@ -820,8 +822,8 @@ TEST(DensePrograms, RoundingErrorsLeadAwayFromNoSolution)
     }
 }
 
-// Of the streams through a tank, the one into it and one out of it are measured, to a part of themselves. The others may take
-// any amount, so that F stays the same for ever there, and doesn't fall.
+// Of the streams through a tank, the one into it and one out of it are measured, to a part of themselves. The others
+// may take any amount, so that F stays the same for ever there, and doesn't fall.
 TEST(DensePrograms, StreamsNeedNotAllBeMeasured)
 {
     const double in = 0.062, out = 0.003;
@@ -883,8 +885,8 @@ TEST(DensePrograms, FewMonthsTellOfManyFunds)
     }
 }
 
-// A constant, metres from the centre of the earth and grams of a trace: the slopes along one are small beside the rounding
-// errors of another one's terms.
+// A constant, metres from the centre of the earth and grams of a trace: the slopes along one are small beside the
+// rounding errors of another one's terms.
 TEST(DensePrograms, FitColumnsInAnyUnits)
 {
     Problem p{3, 0, {}, Vector(3, -none), Vector(3, none), Vector(3)};
@@ -947,7 +949,8 @@ TEST(DensePrograms, RefusesArgumentsInTheirOrder)
 
 // ---- Reports ----
 
-// The point of x >= 0, x_1 <= 3, 1 <= x_1 + x_2 <= 4, x_1 - x_2 <= 2 that minimises x_1^2 + x_2^2 - x_1 x_2 - 2 x_1 - x_2.
+// The point of x >= 0, x_1 <= 3, 1 <= x_1 + x_2 <= 4, x_1 - x_2 <= 2 that minimises x_1^2 + x_2^2 - x_1 x_2 - 2 x_1 -
+// x_2.
 const Problem reported{2, 2, {1, 1, 1, -1}, {0, 0, 1, -none}, {3, none, 4, 2}, {-2, -1}, {2, -1, -1, 2}};
 
 std::string output_at(Xel_PrintLevel level)

@@ -139,8 +139,8 @@ TEST(DerivativeChecks, KnowTimesSince1970)
         }
 }
 
-// J. J. More, B. S. Garbow and K. E. Hillstrom, Testing unconstrained optimization software, 1981: Brown and Dennis. The
-// last variable has a hundredth of the terms.
+// J. J. More, B. S. Garbow and K. E. Hillstrom, Testing unconstrained optimization software, 1981: Brown and Dennis.
+// The last variable has a hundredth of the terms.
 TEST(DerivativeChecks, TellSmallMistakesFromErrorsOfTheValues)
 {
     const auto problem = [](double error, double factor) {

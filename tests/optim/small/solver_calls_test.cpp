@@ -47,8 +47,8 @@ TEST(Solvers, EndWhenTheCallersFunctionAsksForIt)
         }
 }
 
-// What a print function leaves in comm->flag ends a run of e04dgc after a step, and no other one. A run that is over stays
-// what it was.
+// What a print function leaves in comm->flag ends a run of e04dgc after a step, and no other one. A run that is over
+// stays what it was.
 TEST(Solvers, LetThePrintFunctionWatch)
 {
     static int reports, last;
@@ -329,7 +329,8 @@ TEST(ModifiedNewton, GetsOnAlongAChain)
     }
 }
 
-// A pinned strut under five times the load that buckles it. Its softest way down curves 1e8 times less than the diagonal tells.
+// A pinned strut under five times the load that buckles it. Its softest way down curves 1e8 times less than the
+// diagonal tells.
 TEST(ModifiedNewton, BendsAStrut)
 {
     constexpr Integer n = 100;

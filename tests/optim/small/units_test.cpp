@@ -212,7 +212,8 @@ TEST(BoundedSolvers, ReturnTheHessianInTheCallersUnits)
     e04xzc(&options, "all", nullptr);
 }
 
-// Curvatures differ by the squares of the units. A later run may begin with them, also where F hardly depends on x any more.
+// Curvatures differ by the squares of the units. A later run may begin with them, also where F hardly depends on x any
+// more.
 TEST(BoundedSolvers, LearnCurvaturesInAnyUnits)
 {
     for (const auto solve : {e04jbc, e04kbc})
@@ -422,8 +423,8 @@ TEST(DifferencedGradients, BeginWithAnyCurvatures)
     EXPECT_NEAR(found.x[1], 1, 1e-3);
 }
 
-// Some seconds between bounds since 1970 are no constant. From values alone they can't be told apart, but where there is one
-// bound only, a few seconds away is not at it.
+// Some seconds between bounds since 1970 are no constant. From values alone they can't be told apart, but where there
+// is one bound only, a few seconds away is not at it.
 TEST(BoundedSolvers, KnowTimesSince1970)
 {
     struct Case {
@@ -472,7 +473,8 @@ TEST(DifferencedGradients, StayAtHighFrequencies)
     }
 }
 
-// When a signal came, how high it was and how long it took, by any clock. Differences alone don't see seconds since 1970.
+// When a signal came, how high it was and how long it took, by any clock. Differences alone don't see seconds since
+// 1970.
 TEST(SmoothSolvers, DontDependOnTheOriginOfTime)
 {
     constexpr double height = 0.4, width = 70;
@@ -548,8 +550,8 @@ TEST(SmoothSolvers, TakeRoundingErrorsForZeros)
     }
 }
 
-// One variable stands where F is lowest, and the last at what rounding errors leave of its bound, 0: whether it has to leave
-// that or to come back.
+// One variable stands where F is lowest, and the last at what rounding errors leave of its bound, 0: whether it has to
+// leave that or to come back.
 TEST(BoundedSolvers, BeginNextToABound)
 {
     constexpr double rest = 0x1p-53;
@@ -572,8 +574,8 @@ TEST(BoundedSolvers, BeginNextToABound)
     }
 }
 
-// Many random numbers, of which some are far below the others by chance, and those of networks that begin small. Zeros beside
-// them still have sizes of their own.
+// Many random numbers, of which some are far below the others by chance, and those of networks that begin small. Zeros
+// beside them still have sizes of their own.
 TEST(SmoothSolvers, BeginAtRandomNumbers)
 {
     constexpr Integer n = 200;
@@ -609,8 +611,8 @@ TEST(SmoothSolvers, BeginAtRandomNumbers)
     e04xzc(&options, "all", nullptr);
 }
 
-// A shelf in six pieces, clamped at one end: the heights and slopes of its joints, from noise far below what the load bends it
-// by.
+// A shelf in six pieces, clamped at one end: the heights and slopes of its joints, from noise far below what the load
+// bends it by.
 TEST(BoundedSolvers, BendAShelfFromNoise)
 {
     constexpr int joints = 6;
@@ -750,8 +752,8 @@ TEST(SmoothSolvers, FitCurrentsFromZero)
         }
 }
 
-// A fit of twelve quantities in units from 0.01 to 100, each with a small price. From zeros all of them share in F, by which
-// their sizes would be told alike.
+// A fit of twelve quantities in units from 0.01 to 100, each with a small price. From zeros all of them share in F, by
+// which their sizes would be told alike.
 TEST(ConjugateGradients, KeepTheRatiosOfVariables)
 {
     constexpr int n = 12;
@@ -884,8 +886,8 @@ TEST(DifferencedGradients, BeginAnywhere)
     }
 }
 
-// Among as many successes as failures, F has no slope along the first variable at 0, but for rounding errors: these tell
-// nothing of its size. Each t of one group is -t in the other, so that the minimum has a 0 there, too.
+// Among as many successes as failures, F has no slope along the first variable at 0, but for rounding errors: these
+// tell nothing of its size. Each t of one group is -t in the other, so that the minimum has a 0 there, too.
 TEST(DifferencedGradients, TakeNoSizeFromRoundingErrors)
 {
     for (const int half : {5, 15, 25, 35, 40}) {
@@ -904,7 +906,8 @@ TEST(DifferencedGradients, TakeNoSizeFromRoundingErrors)
     }
 }
 
-// A variable at zero tells nothing of its size, and over short differences the function shows nothing but rounding errors.
+// A variable at zero tells nothing of its size, and over short differences the function shows nothing but rounding
+// errors.
 TEST(DifferencedGradients, SeeFarFromZero)
 {
     for (const double unit : {1e6, 1e9})

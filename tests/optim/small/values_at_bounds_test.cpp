@@ -8,8 +8,8 @@ namespace {
 using namespace xel::test;
 using V = std::vector<double>;
 
-// A thermometer at 20 degrees comes into water of 62, where it takes tau minutes for most of the way. At time 0, that of the
-// first reading, tau = 0 gives 0/0.
+// A thermometer at 20 degrees comes into water of 62, where it takes tau minutes for most of the way. At time 0, that
+// of the first reading, tau = 0 gives 0/0.
 SmoothProblem thermometer(double tau, const V& start)
 {
     return {start,
@@ -36,8 +36,8 @@ TEST(BoundedSolvers, FitCurvesWithoutAValueAtABound)
             }
 }
 
-// The rate of an enzyme beside a competing substance, whose constant k has no value at 0. Steps towards that which promise
-// next to nothing aren't halved for ever.
+// The rate of an enzyme beside a competing substance, whose constant k has no value at 0. Steps towards that which
+// promise next to nothing aren't halved for ever.
 TEST(BoundedSolvers, FitCompetingInhibitors)
 {
     for (const auto& [half, k] : {std::pair{1.0, 0.5}, {1.0, 2.0}, {2.0, 2.0}}) {
@@ -103,8 +103,8 @@ TEST(BoundedSolvers, BeginWithAShortStepForEachVariable)
     EXPECT_NEAR(found.x[0], 800, 0.1);
 }
 
-// Lot sizes between the price of an order and that of storage. Steps from large ones end at 0, where F is infinite, but for
-// rounding errors, beyond which it is hugely negative.
+// Lot sizes between the price of an order and that of storage. Steps from large ones end at 0, where F is infinite, but
+// for rounding errors, beyond which it is hugely negative.
 TEST(BoundedSolvers, EndStepsOnBounds)
 {
     for (const std::string& solver : bounds_solvers)
@@ -148,8 +148,8 @@ TEST(BoundedSolvers, FollowInfiniteSlopes)
     }
 }
 
-// The weight of an animal by its age. A search that fails where the second parameter is at 0 has found no minimum: F falls
-// along it.
+// The weight of an animal by its age. A search that fails where the second parameter is at 0 has found no minimum: F
+// falls along it.
 TEST(BoundedSolvers, SeeSlopesAtZero)
 {
     for (const double weight : {30.0, 300.0})

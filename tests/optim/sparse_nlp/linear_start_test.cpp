@@ -47,8 +47,8 @@ struct Rows final : NonlinearMonitor {
     StartRules rules;
 };
 
-// x + 2 y = 2 from 0: by the sum of the distances (0, 1) is nearest, by their squares (0.4, 0.8) would be. A linear variable
-// beside them takes up what it can.
+// x + 2 y = 2 from 0: by the sum of the distances (0, 1) is nearest, by their squares (0.4, 0.8) would be. A linear
+// variable beside them takes up what it can.
 TEST(LinearStart, NearestPointInTheSumOfDistances)
 {
     for (const Integer crashes : {0, 2, 3})
@@ -144,7 +144,8 @@ TEST(LinearStart, RoundingErrorsDontLeaveTheBounds)
     }
 }
 
-// Of the columns that could be basic a crash takes the one that the caller wants; it leaves alone those marked otherwise.
+// Of the columns that could be basic a crash takes the one that the caller wants; it leaves alone those marked
+// otherwise.
 TEST(LinearStart, CallersStates)
 {
     const auto basic_column = [](std::vector<Integer> state) {
@@ -252,8 +253,8 @@ TEST(LinearStart, Printout)
         o.list = TRUE;
         o.max_sb = 7;
     };
-    // The lengths are those of arrays in one block: 501 + 8 (3 + 3) + 2 * 6 + 4 * 3 + 3 + 2 * 500, and 501 + 11 * 6 + 4 * 6
-    // + 8 * 2 + 6 + 3 + 9 + 3 * 2 + 3 + 3 + 500
+    // The lengths are those of arrays in one block: 501 + 8 (3 + 3) + 2 * 6 + 4 * 3 + 3 + 2 * 500, and 501 + 11 * 6 + 4
+    // * 6 + 8 * 2 + 6 + 3 + 9 + 3 * 2 + 3 + 3 + 500
     expect(printed(by_stages),
            {"Integers...............       1576", "Reals..................       1137",
             "\n XXX Superbasics limit reduced from             7 to              3.\n",

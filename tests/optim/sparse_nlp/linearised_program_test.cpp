@@ -21,7 +21,8 @@ struct Square final : Quadratic {
     void multiply(const double v[], double hv[]) override { std::copy_n(v, n, hv); }
 };
 
-// Dense rows, of which the first three are nonlinear, in all variables. They ask for more than x within its bounds can give.
+// Dense rows, of which the first three are nonlinear, in all variables. They ask for more than x within its bounds can
+// give.
 struct Conflict {
     explicit Conflict(int seed) : x(n + m), slope(n), value(nonlinear), derivatives(nonlinear * n), a(m * n, 0.0)
     {

@@ -166,8 +166,8 @@ TEST(SparseNonlinearSolver, RowsFarWithinTheirBounds)
     EXPECT_LE(p.options.major_iter, 50);
 }
 
-// Two tins with the least sheet for their volumes, in metres and without derivatives. A row that is nearly on its bound tells
-// how far to go.
+// Two tins with the least sheet for their volumes, in metres and without derivatives. A row that is nearly on its bound
+// tells how far to go.
 TEST(SparseNonlinearSolver, TinsOfTheLeastSheet)
 {
     constexpr double pi = std::numbers::pi;
@@ -238,7 +238,8 @@ TEST(SparseNonlinearSolver, UnitsOfRows)
     EXPECT_NEAR(costly.f, -2e9, 100);
 }
 
-// Where x is large in its units, steps begin far too short. Bending down, the objective doesn't tell how long they may be.
+// Where x is large in its units, steps begin far too short. Bending down, the objective doesn't tell how long they may
+// be.
 TEST(SparseNonlinearSolver, UnitsOfVariables)
 {
     for (const double unit : {1.0, 1e3, 1e4, 1e7})
@@ -668,8 +669,8 @@ TEST(SparseNonlinearSolver, LargeSumOfSquares)
     EXPECT_NEAR(p.x[1], 48e9 / 35, 1e3);
 }
 
-// A function without curvature gives no step its length: they reach as far as the bounds, or without end, though rounding
-// errors grow with them.
+// A function without curvature gives no step its length: they reach as far as the bounds, or without end, though
+// rounding errors grow with them.
 TEST(SparseNonlinearSolver, LongStepsWithoutCurvature)
 {
     NonlinearProblem plan(2, 0, 1);
@@ -688,8 +689,8 @@ TEST(SparseNonlinearSolver, LongStepsWithoutCurvature)
     EXPECT_EQ(plan.solve(), XE_UNBOUNDED) << plan.message;
 }
 
-// The cheapest bonds, beside cash at 2 %, that pay the duties of three years. Steps are up to 1e8 times as long as their
-// direction, with its errors in the rows.
+// The cheapest bonds, beside cash at 2 %, that pay the duties of three years. Steps are up to 1e8 times as long as
+// their direction, with its errors in the rows.
 TEST(SparseNonlinearSolver, LongStepsKeepTheRows)
 {
     constexpr double price[] = {101, 107, 97}, paid[3][3] = {{106}, {7, 107}, {3, 3, 103}}, duty[] = {6, 16, 11};
@@ -714,7 +715,8 @@ TEST(SparseNonlinearSolver, LongStepsKeepTheRows)
     }
 }
 
-// Least cost of an output that grows with the roots of work and material. On the way the terms of the row shrink, with x.
+// Least cost of an output that grows with the roots of work and material. On the way the terms of the row shrink, with
+// x.
 TEST(SparseNonlinearSolver, ComesBackFromLargeViolations)
 {
     for (const double start : {30.0, 60.0, 120.0, 190.0}) {

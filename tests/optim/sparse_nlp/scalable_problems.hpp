@@ -5,8 +5,8 @@
 
 namespace xel::test {
 
-// L. Luksan and J. Vlcek, Sparse and partially separable test problems, 1999, number 5.1: Rosenbrock's function chained, with
-// equations that leave two degrees of freedom.
+// L. Luksan and J. Vlcek, Sparse and partially separable test problems, 1999, number 5.1: Rosenbrock's function
+// chained, with equations that leave two degrees of freedom.
 struct ChainedRosenbrock : NonlinearProblem {
     explicit ChainedRosenbrock(Integer size) : NonlinearProblem(size, size - 2, 0)
     {
@@ -38,8 +38,8 @@ struct ChainedRosenbrock : NonlinearProblem {
     }
 };
 
-// A pendulum with friction is swung up with the least effort in 10 units of time, by a torque that is constant on each of 20
-// intervals. Angle and speed on every one of the steps are variables; the trapezoidal rule ties them together.
+// A pendulum with friction is swung up with the least effort in 10 units of time, by a torque that is constant on each
+// of 20 intervals. Angle and speed on every one of the steps are variables; the trapezoidal rule ties them together.
 struct Pendulum : NonlinearProblem {
     static constexpr Integer levels = 20;
 
@@ -127,8 +127,8 @@ struct Oscillator : NonlinearProblem {
     const double h;
 };
 
-// The surface of least area over the unit square, whose border is x^2 high at y = 0 and 1 and 0 and 1 at the sides. It must
-// stay above a plate in the middle. Each square is cut into triangles along a diagonal.
+// The surface of least area over the unit square, whose border is x^2 high at y = 0 and 1 and 0 and 1 at the sides. It
+// must stay above a plate in the middle. Each square is cut into triangles along a diagonal.
 struct MinimalSurface : NonlinearProblem {
     explicit MinimalSurface(Integer cells) : NonlinearProblem((cells + 1) * (cells + 1), 0, 1), cells(cells)
     {

@@ -77,8 +77,8 @@ TEST(ScalableNonlinearPrograms, InfeasibleControl)
     EXPECT_GT(p.ninf, 0);
 }
 
-// As far as a hang glider gets through an upwind, in few steps. A metre per second at the start is worth so much way that
-// violations pay unless their price rises.
+// As far as a hang glider gets through an upwind, in few steps. A metre per second at the start is worth so much way
+// that violations pay unless their price rises.
 TEST(ScalableNonlinearPrograms, GliderInFewSteps)
 {
     using Number = std::complex<double>;
@@ -185,8 +185,8 @@ TEST(ScalableNonlinearPrograms, SmoothingFromBounds)
     EXPECT_LT(p.options.nf, 500);
 }
 
-// Functions of some more variables than a full model of the Hessian serves, and a quadratic one of few whose curvatures differ by
-// 1e8: what their steps tell isn't thrown away.
+// Functions of some more variables than a full model of the Hessian serves, and a quadratic one of few whose curvatures
+// differ by 1e8: what their steps tell isn't thrown away.
 TEST(ScalableNonlinearPrograms, RemembersCurvature)
 {
     NonlinearProblem valleys(80, 0, 1), quadratic(8, 0, 1);
@@ -221,8 +221,8 @@ TEST(ScalableNonlinearPrograms, RemembersCurvature)
     }
 }
 
-// The conductivities q of a rod are fitted to its temperatures u, where -(q u')' = 5. Steps across such rows tell a curvature that
-// isn't there.
+// The conductivities q of a rod are fitted to its temperatures u, where -(q u')' = 5. Steps across such rows tell a
+// curvature that isn't there.
 TEST(ScalableNonlinearPrograms, ConductivitiesOfARod)
 {
     constexpr Integer points = 50;
@@ -277,8 +277,8 @@ TEST(ScalableNonlinearPrograms, ConductivitiesOfARod)
     EXPECT_LT(p.options.nf, 1000);
 }
 
-// A soap film in a square frame, held up by a disc. Programs that bring nodes to the disc and away again take few iterations,
-// which are slow among so many free nodes, and leave enough for all steps.
+// A soap film in a square frame, held up by a disc. Programs that bring nodes to the disc and away again take few
+// iterations, which are slow among so many free nodes, and leave enough for all steps.
 TEST(ScalableNonlinearPrograms, SoapFilmOnADisc)
 {
     constexpr Integer k = 31, n = k * k;
@@ -315,7 +315,8 @@ TEST(ScalableNonlinearPrograms, SoapFilmOnADisc)
     }
 }
 
-// The cheapest of 190 shares fill the total, whether a function or a row holds the costs. Only the first one has a curve.
+// The cheapest of 190 shares fill the total, whether a function or a row holds the costs. Only the first one has a
+// curve.
 TEST(ScalableNonlinearPrograms, LinearCosts)
 {
     constexpr Integer n = 190;

@@ -106,8 +106,8 @@ TEST(SparseNonlinearUnits, LightestTruss)
             }
 }
 
-// A pendulum is swung up by the least torque. Rows over time are the same in any unit next to 0, so that neither a start
-// there nor what the way to the linear rows leaves is the size of angles and speeds.
+// A pendulum is swung up by the least torque. Rows over time are the same in any unit next to 0, so that neither a
+// start there nor what the way to the linear rows leaves is the size of angles and speeds.
 TEST(SparseNonlinearUnits, CourseFromNearZero)
 {
     constexpr Integer points = 12;
@@ -157,8 +157,8 @@ TEST(SparseNonlinearUnits, CourseFromNearZero)
     }
 }
 
-// The rate of a decay is fitted with its course, by the trapezoidal rule. Amounts that begin next to 0 don't tell their size
-// there, though a rate near 1 multiplies them.
+// The rate of a decay is fitted with its course, by the trapezoidal rule. Amounts that begin next to 0 don't tell their
+// size there, though a rate near 1 multiplies them.
 TEST(SparseNonlinearUnits, RateOfADecay)
 {
     constexpr double right = 1.5;
@@ -200,7 +200,8 @@ TEST(SparseNonlinearUnits, RateOfADecay)
         }
 }
 
-// A weak acid falls apart: H A = K HA, where H = A, and A + HA is known. These linear rows tell that all amounts are tiny.
+// A weak acid falls apart: H A = K HA, where H = A, and A + HA is known. These linear rows tell that all amounts are
+// tiny.
 TEST(SparseNonlinearUnits, TracesOfAnAcid)
 {
     constexpr struct {
@@ -228,8 +229,8 @@ TEST(SparseNonlinearUnits, TracesOfAnAcid)
     }
 }
 
-// How well ten pieces of soil between two rivers lead water, in m/s, by the heights at which it stands there and the rain. Only
-// the outer ones count beside level water, but all are as small.
+// How well ten pieces of soil between two rivers lead water, in m/s, by the heights at which it stands there and the
+// rain. Only the outer ones count beside level water, but all are as small.
 TEST(SparseNonlinearUnits, WaterInSoil)
 {
     constexpr Integer pieces = 10;
@@ -278,8 +279,9 @@ TEST(SparseNonlinearUnits, WaterInSoil)
     }
 }
 
-// Two bars of 3 m carry their loads at 160 MPa or less, in newtons and square metres, and a weighted sum of their stretches
-// has a limit. At the minimum rows are as large as 1e8, though all variables are near 0: that isn't an unbounded problem.
+// Two bars of 3 m carry their loads at 160 MPa or less, in newtons and square metres, and a weighted sum of their
+// stretches has a limit. At the minimum rows are as large as 1e8, though all variables are near 0: that isn't an
+// unbounded problem.
 TEST(SparseNonlinearUnits, TrussInSquareMetres)
 {
     constexpr double density = 7850 * 3, stress = 1.6e8, stretch = 3 / 2.1e11;
@@ -320,7 +322,8 @@ TEST(SparseNonlinearUnits, TrussInSquareMetres)
             }
 }
 
-// Two bars at right angles meet in a loaded joint: their areas, and how far it moves, by which their stresses are linear.
+// Two bars at right angles meet in a loaded joint: their areas, and how far it moves, by which their stresses are
+// linear.
 TEST(SparseNonlinearUnits, LoadedJoint)
 {
     constexpr double root = 0.70710678118654752, stress = 1.6e8, load[] = {5e4, 2e5}, by_stretch = 2.1e11 / 2;
@@ -588,8 +591,8 @@ TEST(SparseNonlinearUnits, FarBounds)
     }
 }
 
-// Nor does a small one that only keeps variables from 0, where they begin: the largest x with x^3 <= y <= x^2, where u and v
-// are what is left, and least x^2 + 2 y^2 outside the unit circle.
+// Nor does a small one that only keeps variables from 0, where they begin: the largest x with x^3 <= y <= x^2, where u
+// and v are what is left, and least x^2 + 2 y^2 outside the unit circle.
 TEST(SparseNonlinearUnits, StartsNextTo0)
 {
     for (const double least : {1e-3, 1e-5, 1e-6}) {
@@ -633,8 +636,8 @@ TEST(SparseNonlinearUnits, StartsNextTo0)
     }
 }
 
-// The largest rectangle in a quarter of a ring, without derivatives. At the solution nothing is left of the second row, but
-// the row is as small as before.
+// The largest rectangle in a quarter of a ring, without derivatives. At the solution nothing is left of the second row,
+// but the row is as small as before.
 TEST(SparseNonlinearUnits, SmallRectangle)
 {
     for (const double unit : {1.0, 1e-2, 1e-4, 1e-6}) {
@@ -800,15 +803,17 @@ TEST(SparseNonlinearUnits, StartsWithoutSizes)
     }
 }
 
-// Power that goes from a generator through a line to a load, with the least losses, in parts of a voltage and of a power
-// and in volts and watts. Nothing flows at the start: angles, reactive power and losses are 0, which tells no sizes.
+// Power that goes from a generator through a line to a load, with the least losses, in parts of a voltage and of a
+// power and in volts and watts. Nothing flows at the start: angles, reactive power and losses are 0, which tells no
+// sizes.
 TEST(SparseNonlinearUnits, PowerThroughALine)
 {
     constexpr double g = 4, b = -10, load = 0.3;  // the line's conductance and susceptance
     double least = 0;
     for (const auto& [volt, watt] : {std::pair(1.0, 1.0), std::pair(2e4, 1e8), std::pair(1e5, 1e9)}) {
         SCOPED_TRACE(volt);
-        // Both voltages, the angle of the second, active and reactive power of the generator, reactive power at the load
+        // Both voltages, the angle of the second, active and reactive power of the generator, reactive power at the
+        // load
         NonlinearProblem p(6, 4, 0);
         const double unit[] = {volt, volt, 1, watt, watt, watt}, upper[] = {1.1, 1.1, 1.5, 3, 2, 2};
         for (Integer j = 0; j < 6; ++j) {
@@ -847,8 +852,8 @@ TEST(SparseNonlinearUnits, PowerThroughALine)
     }
 }
 
-// A carriage comes to rest at 0 in seven steps, with the least effort from any distance. The linear rows lead the variables
-// away from 0.
+// A carriage comes to rest at 0 in seven steps, with the least effort from any distance. The linear rows lead the
+// variables away from 0.
 TEST(SparseNonlinearUnits, ShortWays)
 {
     constexpr Integer steps = 7, speed = 0, place = steps, ahead = 2 * steps, back = 3 * steps;
@@ -1121,7 +1126,8 @@ TEST(SparseNonlinearUnits, NearestPointOfAParabola)
     }
 }
 
-// The first steps lead so far that the units by the sizes there are wrong again: least exp(x) + exp(-x), 0.01 x + y given.
+// The first steps lead so far that the units by the sizes there are wrong again: least exp(x) + exp(-x), 0.01 x + y
+// given.
 TEST(SparseNonlinearUnits, WrongMoreThanOnce)
 {
     for (const double total : {1, 2, 3, 6}) {
@@ -1156,8 +1162,8 @@ TEST(SparseNonlinearUnits, WrongSlopesNear0)
     }
 }
 
-// A polynomial in x from 0 to 100 is fitted to points that leave alternating binomial coefficients: these are orthogonal to it.
-// Slopes at the start are so steep that their unit hides what is left of them.
+// A polynomial in x from 0 to 100 is fitted to points that leave alternating binomial coefficients: these are
+// orthogonal to it. Slopes at the start are so steep that their unit hides what is left of them.
 TEST(SparseNonlinearUnits, PolynomialInRawX)
 {
     for (const Integer degree : {4, 5, 6}) {

@@ -10,8 +10,8 @@
 
 namespace {
 
-// The least x1 - 2 x2 + x3, that and x1^2 + x2^2, or any point, for x1 + x2 = 4, x2 - x3 <= 4.75, 0 <= x1 <= 3 and x2 >= 0.
-// Without blanks at the ends of lines.
+// The least x1 - 2 x2 + x3, that and x1^2 + x2^2, or any point, for x1 + x2 = 4, x2 - x3 <= 4.75, 0 <= x1 <= 3 and x2
+// >= 0. Without blanks at the ends of lines.
 std::string printout_of(Xel_ProblemKind kind, Xel_Optim_Options* options)
 {
     const double none = 1e20;

@@ -384,9 +384,9 @@ TEST_F(SparseProgram, AmountsAndCostsMayHaveAnySize)
         }
 }
 
-// What a rounding error has left of a 0 tells no unit of a variable that only the objective concerns: its linear part, or
-// the squared steps from 1 over two values to 4. A variable in small units has small elements, too, and joules are photons
-// times next to nothing.
+// What a rounding error has left of a 0 tells no unit of a variable that only the objective concerns: its linear part,
+// or the squared steps from 1 over two values to 4. A variable in small units has small elements, too, and joules are
+// photons times next to nothing.
 TEST_F(SparseProgram, RoundingErrorsHaveNoUnit)
 {
     const double error = 0.3 - 0.2 - 0.1, small = 1e-13;
@@ -423,8 +423,8 @@ TEST_F(SparseProgram, RoundingErrorsHaveNoUnit)
     expect({3, 3, true, errors, lower, upper, {1, 2, 3, 1, 2, 3, 1, 3}, {0, 3, 6, 8}, {}}, 34);
 }
 
-// A line through the origin of dollars or a constant, whichever has the smaller sum of deviations. Beside the dollars in its row a
-// deviation is small, but no rounding error.
+// A line through the origin of dollars or a constant, whichever has the smaller sum of deviations. Beside the dollars
+// in its row a deviation is small, but no rounding error.
 TEST_F(SparseProgram, LargeElementsLeaveSmallOnesTheirUnit)
 {
     constexpr double price = 0.01;
@@ -448,8 +448,8 @@ TEST_F(SparseProgram, LargeElementsLeaveSmallOnesTheirUnit)
     EXPECT_NEAR(obj, 0.2 + 2.1 + price, 1e-6);
 }
 
-// Where the objective is flat, as along streams between two tanks that aren't measured, rounding errors of its slope lead
-// nowhere.
+// Where the objective is flat, as along streams between two tanks that aren't measured, rounding errors of its slope
+// lead nowhere.
 TEST_F(SparseProgram, FlatWaysLeadNowhere)
 {
     Program tanks{
@@ -538,8 +538,8 @@ TEST_F(SparseProgram, RoundingErrorsCountAsIterations)
     EXPECT_EQ(solve(p), XW_TOO_MANY_ITER);
 }
 
-// Three sources give all that three places take, so that one equation follows from the others but for rounding errors. The
-// last row has yet to get what it needs.
+// Three sources give all that three places take, so that one equation follows from the others but for rounding errors.
+// The last row has yet to get what it needs.
 TEST_F(SparseProgram, EquationsMayFollowFromEachOther)
 {
     for (const double unit : {1e8, 1e10, 1e12})
@@ -610,8 +610,8 @@ TEST_F(SparseProgram, ContradictionsAreToldFromAnyStart)
     }
 }
 
-// The first two variables are free, and only the first of two rows that are nearly the same sets the price. What the other
-// one seems to cost is made of rounding errors, which promise a gain without end to the third variable.
+// The first two variables are free, and only the first of two rows that are nearly the same sets the price. What the
+// other one seems to cost is made of rounding errors, which promise a gain without end to the third variable.
 TEST_F(SparseProgram, RoundedPricesPromiseNothing)
 {
     for (const double apart : {1e-3, 1e-4, 1e-5})
@@ -708,8 +708,8 @@ TEST_F(SparseProgram, AnyStatesMayBeginAWarmStart)
     }
 }
 
-// Least |C x - y|^2 for fewer equations than unknowns, each in its own unit: the minimum is 0, in a whole space of points.
-// Far from it, what the slopes along that space should not have are rounding errors.
+// Least |C x - y|^2 for fewer equations than unknowns, each in its own unit: the minimum is 0, in a whole space of
+// points. Far from it, what the slopes along that space should not have are rounding errors.
 TEST_F(SparseProgram, FewEquationsLeaveUnknownsWhereTheyAre)
 {
     for (const double spread : {0.0, 4.0})
@@ -741,8 +741,8 @@ TEST_F(SparseProgram, FewEquationsLeaveUnknownsWhereTheyAre)
         }
 }
 
-// Least (x1^2 + x2^2) / 2 + c'x where one row holds: x3 and x4 can grow along it without end, and cost the same. The start is
-// far away, so that rounding errors promise a gain there, which those of x1 and x2 seem to limit.
+// Least (x1^2 + x2^2) / 2 + c'x where one row holds: x3 and x4 can grow along it without end, and cost the same. The
+// start is far away, so that rounding errors promise a gain there, which those of x1 and x2 seem to limit.
 TEST_F(SparseProgram, FlatDirectionsLeadNowhere)
 {
     for (const double unit : {1.0, 1e-5, 1e-6})
@@ -785,8 +785,8 @@ TEST_F(SparseProgram, FarStartsLeaveNoErrors)
     }
 }
 
-// The columns that the rows suggest for the first basis are triangular, but their inverse has elements up to 4^60. All rows
-// hold at the solution x = A' (1, ..., 1).
+// The columns that the rows suggest for the first basis are triangular, but their inverse has elements up to 4^60. All
+// rows hold at the solution x = A' (1, ..., 1).
 TEST_F(SparseProgram, ABadFirstBasisIsLeft)
 {
     constexpr Integer m = 60, n = m + 1;
@@ -954,7 +954,8 @@ TEST_F(SparseProgram, AStartThatLeadsNowhereIsLeft)
     }
 }
 
-// The largest sum of all variables. Equal costs make the dual method slow, so that the limit on the iterations comes near.
+// The largest sum of all variables. Equal costs make the dual method slow, so that the limit on the iterations comes
+// near.
 TEST_F(SparseProgram, TheDualMethodMayTakeAllIterations)
 {
     Program p{.n = 150, .m = 101, .a = {}, .bl = Vector(251), .bu = Vector(251, none), .ha = {}, .h = {}};

@@ -443,8 +443,8 @@ TEST(Rotation, OfPointsOntoOthers)
     EXPECT_EQ(alpha, 7);
 }
 
-// Loadings of maximum likelihood fulfil L' Psi^-1 L = Theta - I. With them the scores of the loadings themselves are the
-// unit matrix by Bartlett's method, and shrink to I - Theta^-1 by regression.
+// Loadings of maximum likelihood fulfil L' Psi^-1 L = Theta - I. With them the scores of the loadings themselves are
+// the unit matrix by Bartlett's method, and shrink to I - Theta^-1 by regression.
 TEST(FactorScores, RecoverTheFactors)
 {
     const Doubles loadings = {1, 0.5, 1, -0.5, 2, 0}, psi = {0.5, 0.5, 1}, e = {9, 2}, r = {0.6, 0.8, -0.8, 0.6};

@@ -1,5 +1,5 @@
-// Anderson's measurements of 150 irises, 50 of each of three species, which Fisher made known (1936): length and width of
-// sepals and petals in mm.
+// Anderson's measurements of 150 irises, 50 of each of three species, which Fisher made known (1936): length and width
+// of sepals and petals in mm.
 #pragma once
 
 #include <vector>

@@ -131,8 +131,8 @@ TEST(OrdinalScaling, FindsAMinimumWithMissingDistancesToo)
         }
 }
 
-// The solver may see other units: what it tells in the end are the caller's points. It checks derivatives if it is asked
-// to.
+// The solver may see other units: what it tells in the end are the caller's points. It checks derivatives if it is
+// asked to.
 TEST(OrdinalScaling, ReportsTheCallersPoints)
 {
     static Doubles last;

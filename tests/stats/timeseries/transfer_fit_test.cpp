@@ -221,7 +221,8 @@ TEST(SeasonalModels, FitClassicalSeries)
     }
 }
 
-// A series about its mean as what it is by definition: a normal vector, with covariances from the weights of past errors.
+// A series about its mean as what it is by definition: a normal vector, with covariances from the weights of past
+// errors.
 struct NormalVector {
     Vector covariances, factor, solution;  // of lags; Cholesky's factor; the inverse times the series
     double objective = 0.0;                // (sum of squares) (determinant)^(1/n)
@@ -313,8 +314,8 @@ TEST(SeasonalModels, NeedMoreThanASeason)
     }
 }
 
-// The Nile's flow at Aswan, 1871 to 1970. Numerical derivatives of the likelihood make the errors 0.369, 0.354, 0.387 and
-// 0.305.
+// The Nile's flow at Aswan, 1871 to 1970. Numerical derivatives of the likelihood make the errors 0.369, 0.354, 0.387
+// and 0.305.
 TEST(SeasonalModels, TellTheErrorsOfNearlyEqualFactors)
 {
     const Vector nile = {1120, 1160, 963, 1210, 1160, 1160, 813,  1230, 1370, 1140, 995,  935,  1110, 994,  1020,
@@ -755,8 +756,8 @@ TEST(Forecasts, FollowTheInputs)
     }
 }
 
-// The options are listed before the parameters are looked at, and the model of an input that is a forecast needs its rows in
-// parx.
+// The options are listed before the parameters are looked at, and the model of an input that is a forecast needs its
+// rows in parx.
 TEST(Forecasts, TellWhatIsWrong)
 {
     const xel::test::TemporaryFile file;

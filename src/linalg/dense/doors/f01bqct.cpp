@@ -10,7 +10,8 @@
 #include "xel/internal/f01.h"
 
 // The smallest element of D that passes is relative to G, but never below eps itself: a matrix whose elements are all
-// below 1 would be changed for its unit alone. This power of two, by which it is multiplied meanwhile, changes no digits.
+// below 1 would be changed for its unit alone. This power of two, by which it is multiplied meanwhile, changes no
+// digits.
 static double least_unit(std::ptrdiff_t n, const double l[], const double d[])
 {
     const double size = std::max(xel::extremes(n * (n - 1) / 2, l).largest, xel::extremes(n, d).largest);

@@ -31,7 +31,8 @@ inline LuFactors factors_in(Integer m, Integer n, Integer la, const double val[]
     return f;
 }
 
-// Numbers from 1 become numbers from 0, and back; 0 is none. What a caller gives may be any numbers, so they wrap around.
+// Numbers from 1 become numbers from 0, and back; 0 is none. What a caller gives may be any numbers, so they wrap
+// around.
 inline void renumber(Integer numbers[], std::ptrdiff_t count, unsigned change)
 {
     with_wide_vectors(count >= 100, [=] {

@@ -1,4 +1,5 @@
-// What the solvers for simple bounds do with the free variables and the factors of their Hessian, on arrays of the caller's.
+// What the solvers for simple bounds do with the free variables and the factors of their Hessian, on arrays of the
+// caller's.
 #include "frame/workspace.hpp"
 #include "linalg/dense/modified_cholesky.hpp"
 #include "linalg/kernels/vectors.hpp"

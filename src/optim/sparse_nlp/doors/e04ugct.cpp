@@ -168,8 +168,8 @@ NonlinearRules solver_rules(const GivenNonlinearProgram& program, const Xel_Opti
             .scales_all = scaling == 2};
 }
 
-// What the listing tells: the lengths of one array of integers and one of reals that hold all of a run, from the parameters in
-// front to the factors of the basis. The solver has its memory in blocks that grow.
+// What the listing tells: the lengths of one array of integers and one of reals that hold all of a run, from the
+// parameters in front to the factors of the basis. The solver has its memory in blocks that grow.
 struct WorkLengths {
     std::int64_t integers, reals;
 };

@@ -61,7 +61,8 @@ bool all_bounds_suit(const xel::Report& report, const GivenProgram& given, doubl
            suit.template operator()<XE_BOUND_LCON, XE_BOUND_EQ_LCON>(objective + 1, end, n);
 }
 
-// Whether the caller has a say in how the iterations start. Within a very small max_iter the dual method would get nowhere.
+// Whether the caller has a say in how the iterations start. Within a very small max_iter the dual method would get
+// nowhere.
 bool chooses_start(const GivenProgram& given, Xel_Optim_Options* callers, const Xel_Optim_Options& o)
 {
     if (o.max_iter < std::int64_t{given.n} + given.m) return true;

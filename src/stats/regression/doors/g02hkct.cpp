@@ -43,8 +43,8 @@ void find_start(Integer n, Integer m, const xel::MatrixView<const double>& x, do
     }
 }
 
-// The same, but a also knows which variables go together: roughly, it standardises the rows less their medians. bound is that
-// of the weights, and v has m elements. False: no memory.
+// The same, but a also knows which variables go together: roughly, it standardises the rows less their medians. bound
+// is that of the weights, and v has m elements. False: no memory.
 bool find_joint_start(Integer n, Integer m, const xel::MatrixView<const double>& x, double bound, Integer max_iter,
                       double theta[], double a[], double sorted[], double v[])
 {
