@@ -64,15 +64,16 @@ typedef void (*Xel_EquationsJacobianWithComm)(Integer n, const double x[], doubl
                             finite to begin with, and at some multiple zeros or where unknowns are 0, with an f(x)
                             next to nothing
    Variables and equations may have any unit: where the search gets stuck, it starts once more with sizes taken from the
-   terms of the equations at the starting point. For concentrations over many powers of ten take their logarithms as the
+   terms of the equations at the starting point; where half of the evaluations lead to no solution, it may go on with
+   the sizes that the terms have by then. For concentrations over many powers of ten take their logarithms as the
    unknowns, which also keeps them positive. From unknowns far off 0, such as map coordinates, subtract an offset, or a
    near miss may pass for a solution. Where f has no value, return a NaN: then a shorter step is tried. Without a
    Jacobian it is approximated by differences. */
 XEL_API void c05nbc(Integer n, double x[], double fvec[], Xel_Equations fcn, double xtol, XelError* fail);
 XEL_API void c05tbc(Integer n, double x[], double fvec[], Xel_EquationsWithComm fcn, double xtol, Xel_Comm* comm,
                     XelError* fail);
-/* fjac, n by n with tdfjac >= n, returns the orthogonal factor of the last Jacobian; after a second start, of one whose
-   rows are divided by those sizes. */
+/* fjac, n by n with tdfjac >= n, returns the orthogonal factor of the last Jacobian; where the search took such sizes,
+   of one whose rows are divided by them. */
 XEL_API void c05pbc(Integer n, double x[], double fvec[], double fjac[], Integer tdfjac, Xel_EquationsJacobian fcn,
                     double xtol, XelError* fail);
 XEL_API void c05ubc(Integer n, double x[], double fvec[], double fjac[], Integer tdfjac,

@@ -82,6 +82,7 @@ private:
     void accept_step();
     Integer judge_progress(Gain gain);
     bool is_short(double part) const;
+    bool is_creeping() const;
     bool is_doubtful() const;
     bool is_confirmed();
     void update_jacobian(Gain gain);
@@ -137,8 +138,11 @@ private:
 
 Integer HybridMethod::search()
 {
-    Integer flag = call(want::values, at_.x, at_.f);
-    counts_.evaluations = 1;
+    Integer flag = want::values;
+    if (counts_.evaluations == 0) {
+        flag = call(flag, at_.x, at_.f);
+        counts_.evaluations = 1;
+    }
     if (flag < 0) return flag;
     if (!all_finite(n_, at_.x) || !all_finite(n_, at_.f)) return hybrid::stuck;
     first_f_length_ = f_length_ = length(at_.f);
@@ -169,6 +173,7 @@ Integer HybridMethod::search()
             if (seems_converged && slow_with_new_jacobian_ >= patience_with_new_jacobians)
                 return hybrid::stuck_with_new_jacobians;
             if (counts_.evaluations >= options_.most_evaluations) return hybrid::too_many_evaluations;
+            if (!seems_converged && is_creeping()) return hybrid::creeping;
 
             if (seems_converged || failures_ == 2) break;
             // A residual beyond the range says nothing about the Jacobian.
@@ -363,6 +368,14 @@ bool HybridMethod::is_short(double part) const
         if (r_(j, j) == 0.0 || !(std::fabs(at_.step[j]) <= enough)) return false;
     }
     return true;
+}
+
+// Whether half of the evaluations have led to little. Down an exponential, each step takes f down by a factor e only,
+// but all of them by many powers of ten: such a search is on its way.
+bool HybridMethod::is_creeping() const
+{
+    return !options_.may_creep && counts_.evaluations >= options_.most_evaluations / 2 &&
+           f_length_ > next_to_nothing * first_f_length_;
 }
 
 // Whether the region may be small for want of a good model rather than near a solution. Near one, steps succeed and

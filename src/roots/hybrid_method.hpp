@@ -9,6 +9,8 @@
 //     given up    ten steps without progress, or five with new Jacobians, be it that these were to confirm a solution;
 //                 a region that vanishes; no evaluations left. Where the last new Jacobian left next to nothing to go,
 //                 x is the solution, and only rounding errors kept f(x) from getting smaller
+//     creeping    half of the evaluations are gone, and f(x) isn't next to nothing beside the first one: the end of a
+//                 search that may not creep
 //     go on       with a new Jacobian after two failures in succession, else with an updated one
 #pragma once
 
@@ -19,7 +21,7 @@ namespace xel::roots {
 // How a run ended; a negative value is the one with which the caller's function stopped it.
 namespace hybrid {
 inline constexpr Integer converged = 0, bad_scale = 1, too_many_evaluations = 2, tolerance_too_small = 3,
-                         stuck_with_new_jacobians = 4, stuck = 5, going_on = 6;
+                         stuck_with_new_jacobians = 4, stuck = 5, creeping = 6, going_on = 7;
 }
 
 struct HybridOptions {
@@ -29,6 +31,7 @@ struct HybridOptions {
     bool own_scale = true;        // the caller gives the scale, else the Jacobian does
     double first_radius = 100.0;  // times the length of x
     Integer monitoring_period = 0;
+    bool may_creep = true;
 };
 
 // The arrays of a run, of n elements each but for the two matrices.
@@ -44,6 +47,7 @@ struct HybridArrays {
     double* weight = nullptr;
 };
 
+// With those of an earlier search, another one goes on from where it ended: f(x) is known there.
 struct HybridCounts {
     Integer evaluations = 0, jacobians = 0;
 };

@@ -5,6 +5,7 @@
 
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
+#include "linalg/kernels/vectors.hpp"
 #include "roots/hybrid_method.hpp"
 
 namespace xel::roots {
@@ -15,9 +16,11 @@ struct CallersMatrix {
     Integer stride = 0;
 };
 
-// Where the search got stuck, units may be the reason: the equation with the largest numbers hides the others, and the
-// variable with the largest ones makes the steps. So it starts once more with units of its own, and with what is left
-// of the evaluations. Where that finds no solution either, the first point and verdict stay. space has 4 n elements.
+// Where the search gets stuck or creeps, units may be the reason: the equation with the largest numbers hides the
+// others, and the variable with the largest ones makes the steps. Stuck, it starts once more with units of its own;
+// creeping, it goes on from where it is with weights for the equations. Either has what is left of the evaluations.
+// Where that finds no solution, the first point and verdict stay, or after creeping the better point. space has 4 n
+// elements.
 inline Integer solve_in_any_unit(CallersSystem system, Integer n, HybridOptions options, HybridArrays arrays,
                                  double space[])
 {
@@ -25,21 +28,29 @@ inline Integer solve_in_any_unit(CallersSystem system, Integer n, HybridOptions 
     double *const start = space, *const first_x = start + n, *const first_f = first_x + n;
     std::copy_n(x, n, start);
     HybridCounts counts;
+    options.may_creep = false;
     const Integer ending = solve_system(system, n, options, arrays, counts);
+    const bool creeps = ending == hybrid::creeping;
     const bool got_stuck = ending == hybrid::stuck || ending == hybrid::stuck_with_new_jacobians;
-    if (!got_stuck || counts.evaluations >= options.most_evaluations) return ending;
+    if (!(creeps || got_stuck) || counts.evaluations >= options.most_evaluations) return ending;
 
     std::copy_n(x, n, first_x);
     std::copy_n(f, n, first_f);
-    std::copy_n(start, n, x);
-    options.own_scale = false;
+    if (got_stuck) {
+        std::copy_n(start, n, x);
+        options.own_scale = false;
+        options.most_evaluations -= counts.evaluations;
+        counts = {};
+    }
     arrays.weight = first_f + n;
-    options.most_evaluations -= counts.evaluations;
+    options.may_creep = true;
     const Integer second = solve_system(system, n, options, arrays, counts);
     if (second == hybrid::converged || second == hybrid::tolerance_too_small) return second;
-    std::copy_n(first_x, n, x);
-    std::copy_n(first_f, n, f);
-    return second < 0 ? second : ending;
+    if (got_stuck || !(norm(n, f) < norm(n, first_f))) {
+        std::copy_n(first_x, n, x);
+        std::copy_n(first_f, n, f);
+    }
+    return creeps || second < 0 ? second : ending;
 }
 
 inline void solve_equations(const Report& report, CallersSystem system, Integer n, double x[], double f[],

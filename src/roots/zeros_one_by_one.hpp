@@ -98,7 +98,7 @@ template <class T>
 typename ZeroSearch<T>::Ending ZeroSearch<T>::run()
 {
     // A few steps are usual. Only the spiral may turn for very long, between zeros of very different size.
-    const int most_evaluations = 200 + 10 * std::min(n_, 1000);
+    constexpr int most_evaluations = 1000;
     Verdict verdict = Verdict::better;
     for (int evaluations = 0; evaluations < most_evaluations; ++evaluations, verdict = evaluate_here()) {
         if (verdict == Verdict::is_zero) return found;

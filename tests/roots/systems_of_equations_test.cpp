@@ -113,6 +113,20 @@ void partly_defined(Integer, const double x[], double f[], Integer*)
     ASSERT_FALSE(std::isnan(x[0]));
     f[0] = std::log(x[0]) + 3.0;
 }
+// Concentration and kelvins: the second equation hides the first one.
+void stirred_reactor(Integer, const double x[], double f[], Integer*)
+{
+    const double reaction = 7.2e10 * std::exp(-8750.0 / x[1]) * x[0];
+    f[0] = 1.0 - x[0] - reaction;
+    f[1] = 350.0 - x[1] + 209.0 * reaction + 2.1 * (300.0 - x[1]);
+}
+// Two diodes behind resistors at 7 V. From there, f is 1e105 A, and each step takes it down by a factor e only.
+void diodes_at_7_volts(Integer, const double x[], double f[], Integer*)
+{
+    const double between = (x[0] - x[1]) / 1000.0;
+    f[0] = (7.0 - x[0]) / 1000.0 - between - 1e-12 * std::expm1(x[0] / 0.02585);
+    f[1] = between - 1e-12 * std::expm1(x[1] / 0.02585);
+}
 
 double length(const std::vector<double>& v)
 {
@@ -151,6 +165,8 @@ TEST(Systems, PublishedProblems)
         {"variably dimensioned", variably_dimensioned, {0.9, 0.8, 0.7, 0.6, 0.5, 0.4, 0.3, 0.2, 0.1, 0.0}, 0.0, 50},
         {"Broyden, tridiagonal", broyden_tridiagonal, std::vector<double>(100, -1.0), 0.0, 120},
         {"steps out of the domain", partly_defined, {1.0}, 0.0, 25},
+        {"stirred reactor", stirred_reactor, {0.5, 500.0}, 0.0, 400},
+        {"diodes, from the supply's voltage", diodes_at_7_volts, {7.0, 0.0}, 0.0, 450},
         // A singular Jacobian at the solution slows the steps down; others end at a minimum of |f|, which is published.
         // Where the search gets stuck, there are two.
         {"Powell, singular", powell_singular, {3.0, -1.0, 0.0, 1.0}, 0.0, 300, XE_NO_IMPROVEMENT},
