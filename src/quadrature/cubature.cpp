@@ -59,18 +59,15 @@ private:
     };
     struct Axis {
         double far, fourth_difference;
-        bool has_effect;  // that the rule may have wrong: a parabola that is added has none
+        double together = 0.0;  // by how much it and the other axes do more than add up
     };
-    static void note_effects(Axis& one, Axis& other, double centre, double pairs);
-    Estimate weigh(const Side box[], const Sums& sum) const;
-    Integer choose_axis(const Side box[], const Axis axes[], double negligible) const;
+    Estimate weigh(double volume, const Sums& sum) const;
+    Integer choose_axis(const Side box[], const Axis axes[], double mean_error) const;
 
     PointIntegrand& f_;
     Integer n_;
     const Side* whole_;
 };
-
-constexpr double rounding_error = 1e-14;  // of a value of the integrand
 
 BoxResult BoxRule::operator()(const Side box[]) const
 {
@@ -79,7 +76,13 @@ BoxResult BoxRule::operator()(const Side box[]) const
 
     double z[most_dimensions];
     const auto place = [&](Integer axis, double t) { z[axis] = box[axis].centre + t * box[axis].half_width; };
-    const auto value = [&] { return f_(n_, z); };
+    double not_finite = 0.0;  // the sum of all such values
+    const auto value = [&] {
+        const double f = f_(n_, z);
+        if (std::isfinite(f)) return f;
+        not_finite += f;
+        return 1e100;  // the differences can tell the axis from it
+    };
     const auto values_on_both_sides = [&](Integer axis, double t) {
         place(axis, -t);
         const double lower = value();
@@ -98,8 +101,7 @@ BoxResult BoxRule::operator()(const Side box[]) const
         place(j, 0.0);
         sum.near += near;
         sum.far += far;
-        const double difference = std::abs((near - 2.0 * sum.centre) - ratio * (far - 2.0 * sum.centre));
-        axes[j] = {far, difference, difference > rounding_error * std::abs(near + far)};
+        axes[j] = {far, std::abs((near - 2.0 * sum.centre) - ratio * (far - 2.0 * sum.centre))};
     }
 
     for (Integer i = 0; i < n_ - 1; ++i) {
@@ -117,7 +119,11 @@ BoxResult BoxRule::operator()(const Side box[]) const
             }
         }
         place(i, 0.0);
-        for (Integer k = i + 1; k < n_; ++k) note_effects(axes[i], axes[k], sum.centre, pairs[k]);
+        for (Integer k = i + 1; k < n_; ++k) {
+            const double difference = std::abs(pairs[k] - 2.0 * (axes[i].far + axes[k].far) + 4.0 * sum.centre);
+            axes[i].together += difference;
+            axes[k].together += difference;
+        }
     }
 
     // The corners in the order of binary numbers: from one to the next, the lowest 0 becomes 1 and all below it 0.
@@ -130,68 +136,48 @@ BoxResult BoxRule::operator()(const Side box[]) const
         sum.corners += value();
     }
 
-    const Estimate estimate = weigh(box, sum);
-    // Beside an infinite error all differences are negligible.
-    const double negligible =
-        std::isfinite(estimate.error) ? rounding_error * std::abs(sum.near + sum.far) : estimate.error;
-    return {estimate, choose_axis(box, axes, negligible)};
+    double volume = 1 << n_;
+    for (Integer j = 0; j < n_; ++j) volume *= box[j].half_width;
+    Estimate estimate = weigh(volume, sum);
+    const Integer split_axis = choose_axis(box, axes, estimate.error / std::abs(volume));
+    // A box with an infinite or undefined value comes first, until none of its points is the culprit.
+    estimate.integral += not_finite;
+    if (!std::isfinite(estimate.integral + estimate.error)) estimate.error = std::numeric_limits<double>::infinity();
+    return {estimate, split_axis};
 }
 
-// Both have an effect where together they do more than add up, or the one without which a value isn't finite or is.
-void BoxRule::note_effects(Axis& one, Axis& other, double centre, double pairs)
+// The axis with the largest fourth difference, which counts a little less after each halving: towards a singularity at
+// the middle of one side, a box would become ever thinner. What axes do together, and an error that no difference
+// shows, count by the length, so that each axis has its turn.
+Integer BoxRule::choose_axis(const Side box[], const Axis axes[], double mean_error) const
 {
-    const double more = std::abs(pairs - 2.0 * (one.far + other.far) + 4.0 * centre);
-    const bool interact = more > rounding_error * std::abs(pairs);
-    if (interact || std::isfinite(pairs) != std::isfinite(other.far)) one.has_effect = true;
-    if (interact || std::isfinite(pairs) != std::isfinite(one.far)) other.has_effect = true;
+    Integer chosen = 0;
+    double most = 0.0;
+    for (Integer j = 0; j < n_; ++j) {
+        const auto& [centre, half_width] = box[j];
+        // Where an axis is down to one number, its halves would seem accurate, however steep the integrand is.
+        if (centre + half_width / 4.0 == centre) continue;
+        const double length = half_width / whole_[j].half_width, halvings = -std::logb(length);
+        // 1e-300 decides where all else is 0, as it is beside a narrow jump.
+        const double score = 8.0 / (8.0 + halvings) * axes[j].fourth_difference +
+                             0.01 * length * (axes[j].together + 0.1 * mean_error + 1e-300);
+        if (!(score >= most)) continue;
+        most = score;
+        chosen = j;
+    }
+    return chosen;
 }
 
-// The axis with the largest fourth difference. Where all are negligible, the one that was halved the fewest times, so
-// that the centre leaves every line along which the integrand may be 0 or infinite.
-Integer BoxRule::choose_axis(const Side box[], const Axis axes[], double negligible) const
-{
-    const auto last_largest = [this](auto size_of) {
-        Integer found = 0;
-        double most = 0.0;
-        for (Integer j = 0; j < n_; ++j) {
-            if (!(size_of(j) >= most)) continue;
-            most = size_of(j);
-            found = j;
-        }
-        return found;
-    };
-    constexpr double three_halvings = 8.0;
-    const auto length = [&](Integer j) { return box[j].half_width / whole_[j].half_width; };
-    const double longest = length(last_largest(length));
-    // Towards a singularity at the middle of one side, a box would become ever thinner: an axis that is far ahead
-    // counts half.
-    const auto difference = [&](Integer j) {
-        return (three_halvings * length(j) <= longest ? 0.5 : 1.0) * axes[j].fourth_difference;
-    };
-    const Integer axis = last_largest(difference);
-    if (difference(axis) > negligible) return axis;
-    // The integrand may depend on an axis elsewhere: its turn comes, but late. Where it is the same along all of them,
-    // as products are at 0, none is known to be without effect.
-    const bool is_same = std::all_of(axes, axes + n_, [&](const Axis& axis) { return axis.far == axes[0].far; });
-    return last_largest(
-        [&](Integer j) { return axes[j].has_effect || is_same ? length(j) : length(j) / three_halvings; });
-}
-
-Estimate BoxRule::weigh(const Side box[], const Sums& sum) const
+Estimate BoxRule::weigh(double volume, const Sums& sum) const
 {
     const double n = n_, corners = 1 << n_;
-    double volume = corners;
-    for (Integer j = 0; j < n_; ++j) volume *= box[j].half_width;
-
     const double degree7 = volume * ((12824.0 - 9120.0 * n + 400.0 * n * n) / 19683.0 * sum.centre +
                                      980.0 / 6561.0 * sum.near + (1820.0 - 400.0 * n) / 19683.0 * sum.far +
                                      200.0 / 19683.0 * sum.pairs + 6859.0 / 19683.0 / corners * sum.corners);
     const double degree5 =
         volume * ((729.0 - 950.0 * n + 50.0 * n * n) / 729.0 * sum.centre + 245.0 / 486.0 * sum.near +
                   (265.0 - 100.0 * n) / 1458.0 * sum.far + 25.0 / 729.0 * sum.pairs);
-    const double error = std::abs(degree7 - degree5);
-    // A box with an infinite or undefined value comes first, until none of its points is the culprit.
-    return {degree7, std::isfinite(error) ? error : std::numeric_limits<double>::infinity()};
+    return {degree7, std::abs(degree7 - degree5)};
 }
 
 // The boxes by number, in the order in which they arose.

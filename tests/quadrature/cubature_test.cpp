@@ -147,12 +147,17 @@ TEST(Cubature, AxesWithoutEffect)
          [](Integer, const double x[]) { return std::pow(x[0] * x[1] * x[2], 2); }},
         {"an effect beside the centre alone", 5, -1, 1, 32 * (0.25 + 1.0 / 3), 2000,
          [](Integer, const double x[]) { return std::abs(x[0] * x[1]) + x[2] * x[2]; }},
-        {"an effect in the corners alone", 5, -1, 1, 32 * (1.0 / 3 + 1.0 / 27), 20000,
+        {"an effect in the corners alone", 5, -1, 1, 32 * (1.0 / 3 + 1.0 / 27), 25000,
          [](Integer, const double x[]) { return x[0] * x[0] + std::pow(x[1] * x[2] * x[3], 2); }},
         {"no effect along any axis from the centre", 4, -1, 1, 16 * (1.0 / 15 + 1.0 / 45), 20000,
          [](Integer, const double x[]) { return std::pow(x[0] * x[1], 2) * (x[0] * x[0] + std::pow(x[1] * x[2], 2)); }},
+        {"a kink across two of five", 5, 0, 1, 0.472, 10000,
+         [](Integer, const double x[]) { return std::abs(x[0] - x[1] - 0.4); }},
     };
     for (const KnownIntegral& known : cases) expect_integral(known, 1e-4);
+    expect_integral({"a cylinder", 3, -1, 1, 2 * std::acos(-1.0), 150000,
+                     [](Integer, const double x[]) { return x[1] * x[1] + x[2] * x[2] < 1 ? 1.0 : 0.0; }},
+                    1e-3);
 }
 
 TEST(Cubature, SpendsWhatItMayAndMust)
@@ -176,6 +181,12 @@ TEST(Cubature, SpendsWhatItMayAndMust)
     }
     EXPECT_DOUBLE_EQ(Result(one, {0, 3}, {2, 0}, 0, 17, 1e-9).finval, -6.0);
     EXPECT_EQ(Result(one, {0, 3}, {2, 3}, 0, 17, 1e-9).acc, 0.0);
+
+    // Where nothing shows at first, what minpts asks for is spent all over the box.
+    const auto narrow = [](Integer, const double x[]) {
+        return std::abs(x[0] - 0.55) < 0.1 && std::abs(x[1] + 0.45) < 0.1 ? 1.0 : 0.0;
+    };
+    EXPECT_NEAR(Result(narrow, {-1, -1}, {1, 1}, 2000, 10000, 1e-2).finval, 0.04, 0.001);
 }
 
 TEST(Cubature, RefusesArguments)
@@ -220,6 +231,8 @@ TEST(Cubature, NonFiniteIntegrands)
         {"a spike", 8, [](Integer, const double x[]) { return 1 / std::sqrt(std::abs(x[0] - 1e-200)); }},
         {"not a number in half of the box", infinity, [](Integer, const double x[]) { return std::sqrt(x[0]); }},
         {"infinite in a corner", infinity, [](Integer, const double x[]) { return x[0] + x[1] > 1.8 ? -infinity : 1; }},
+        {"steeper at 1 than numbers near it can tell", infinity,
+         [](Integer, const double x[]) { return std::pow(1 - x[0], -0.9); }},
         {"too large", infinity, [](Integer, const double[]) { return 1e308; }},
     };
     for (const auto& c : cases) {
