@@ -208,11 +208,7 @@ Integer Builder::find(Integer k) const
             if (turn < 0) break;
             if (turn == 0 && triangles_[triangle.next[i]].is_outside()) border = i;
         }
-        if (i == 3) {
-            const bool is_vertex =
-                at(k) == at(triangle.v[0]) || at(k) == at(triangle.v[1]) || at(k) == at(triangle.v[2]);
-            return border < 0 || is_vertex ? t : triangle.next[border];
-        }
+        if (i == 3) return border < 0 ? t : triangle.next[border];
         from = t;
         t = triangle.next[i];
         if (step < count_) continue;

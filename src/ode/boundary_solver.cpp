@@ -332,13 +332,12 @@ BoundarySolver::ErrorEstimate BoundarySolver::estimate_errors()
 
 // Whether the solution is right between the points as well. A few points may miss all that happens: a load on the
 // middle of a beam, or a wave that is 0 at each of them. Whole periods are 0 in the middle of an interval, too, hence
-// the second place in each. Where a coarser mesh has failed, slopes may alternate from point to point, which
-// corrections don't see on an even mesh. The estimates differ for ordinary solutions too, but not by so much.
+// the second place in each. The estimates differ for ordinary solutions too, but not by so much.
 bool BoundarySolver::is_right_between_points()
 {
     constexpr double beyond_doubt = 10.0;
     constexpr std::ptrdiff_t few = 33;
-    if (at_.points > few && !has_missed_ && !has_failed_) return true;
+    if (at_.points > few && !has_missed_) return true;
     double* const e = work_.scratch;
     std::fill_n(e, at_.points * n_, 0.0);
     for (std::ptrdiff_t k = 0; k < at_.points - 1; ++k)
@@ -368,8 +367,6 @@ BoundarySolver::Next BoundarySolver::assess()
     if (error.trusted <= tolerance_) {
         if (is_right_between_points()) return Next::stop;
         has_seen_solution_ = false;
-        // Slopes that alternate from point to point do so on finer meshes as well; a new run may avoid them.
-        if (has_failed_) return stop(BoundaryOutcome::no_convergence);
         // In thirds, so that what was seen between the points isn't hidden by one that comes to lie there.
         const bool has_room = 3 * (at_.points - 1) < capacity_;
         return has_room ? divide_intervals(3) : stop(BoundaryOutcome::mesh_is_full);

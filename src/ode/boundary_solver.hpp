@@ -20,8 +20,7 @@
 //
 // Where Newton's method ends the run before any mesh has shown the solution (may_need_finer_start), the first mesh may
 // have been too coarse. Then solve_boundary_problem() halves its intervals and runs again from the first approximation,
-// as long as that takes no more than some hundred points. Such a run also ends where the solution turns out to be wrong
-// between the points (no_convergence).
+// as long as that takes no more than some hundred points.
 #pragma once
 
 #include "ode/boundary_problem.hpp"

@@ -635,6 +635,26 @@ TEST(BoundaryValues, TooMuchAccuracyLeavesAGoodSolution)
         EXPECT_EQ(mesh.fail.code, XE_CONV_ROUNDOFF);
         EXPECT_LE(mesh.error(0, Reaction::solution), 1e-12);
     }
+    // A steel beam on two supports: deflection, slope, moment and force, in metres and newtons. The rounding errors of
+    // the moment are larger than the tolerance, and no finer mesh makes them smaller.
+    static constexpr double stiffness = 4.08e6, length = 5, load = 5000;
+    static long calls = 0;
+    const auto F = [](Integer, double, double f[], Xel_Comm*) {
+        ++calls;
+        f[1] = f[11] = 1;
+        f[6] = -1 / stiffness;
+    };
+    const auto G = [](Integer, double, double g[], Xel_Comm*) { g[3] = -load; };
+    double c[16] = {}, d[16] = {}, gam[4] = {};
+    c[0] = c[6] = d[8] = d[14] = 1;
+    Mesh beam(4, 1000, 0);
+    d02gbc(4, F, G, 0, length, c, d, gam, beam.mnp, &beam.np, beam.x.data(), beam.y.data(), 1e-8, nullptr, &beam.fail);
+    EXPECT_EQ(beam.fail.code, XE_CONV_ROUNDOFF);
+    EXPECT_LT(calls, 1000);
+    const auto deflection = [](double x) {
+        return load * x / (24 * stiffness) * (std::pow(length, 3) - 2 * length * x * x + x * x * x);
+    };
+    EXPECT_LE(beam.error(0, deflection), 1e-8);
 }
 
 // There is another solution, which is below 0.

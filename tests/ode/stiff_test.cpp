@@ -177,13 +177,18 @@ TEST(StiffProblems, NoSuccessBeyondAPole)
                 }
 }
 
-// Steps may not be longer than what grows allows: a flame that begins far below the tolerance, and another variable
-// that keeps the steps short. But where it rests at an unstable zero, nothing grows.
+// Steps may not be longer than what grows allows: a flame that begins far below the tolerance, a pendulum that stands
+// almost upright, and another variable that keeps the steps short. But where it rests at an unstable zero, nothing
+// grows.
 TEST(StiffProblems, WhatGrowsIsFollowed)
 {
     const auto flame = [](Integer, double, const double y[], double d[], Xel_Comm* comm) {
         ++comm->nfun;
         d[0] = y[0] * y[0] * (1.0 - y[0]);
+    };
+    const auto pendulum = [](Integer, double, const double y[], double d[], Xel_Comm*) {
+        d[0] = y[1];
+        d[1] = std::sin(y[0]) - 0.1 * y[1];
     };
     const auto none_infected = [](Integer, double, const double y[], double d[], Xel_Comm* comm) {
         ++comm->nfun;
@@ -207,6 +212,11 @@ TEST(StiffProblems, WhatGrowsIsFollowed)
             nullptr, &t, &fast, 20.0, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
         EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
         EXPECT_NEAR(fast, 1.0, 10.0 * tol);
+
+        double time = 0.0, angle[] = {1e-4 * tol, 0.0};
+        d02ejc(2, pendulum, nullptr, &time, angle, 150.0, tol, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(angle[0], std::numbers::pi, 0.1);
 
         double x = 0.0, y[] = {0.0, 2.0, 1.0};
         comm.nfun = 0;

@@ -255,7 +255,8 @@ Solver::Stop Solver::step()
     if (idle_steps_ > most_idle_steps) return Ending::cycling;
 
     record_.alfa = alfa;
-    gradient_is_old_ = alfa != 0.0;
+    // Where x stays, a constraint may still have joined the violations or left them.
+    gradient_is_old_ = infeasible() || alfa != 0.0;
     if (alfa != 0.0) move(alfa);
     if (!full_step_) {
         const Stop stop = add(nearest);
@@ -347,14 +348,6 @@ Solver::Stop Solver::add(const NearestConstraint& nearest)
 {
     const std::ptrdiff_t j = nearest.constraint;
     const LinearConstraints& constraints = at_.constraints;
-    // Where x stays, the violations aren't looked at again.
-    if (set_.state[j] < state::free && !gradient_is_old_) {
-        add_violation(set_, j, -1.0, at_.wtinf, at_.work);
-        if (--at_.numinf == 0) {
-            at_.numinf = -1;
-            gradient_is_old_ = true;
-        }
-    }
     const bool is_bound = j < set_.n;
     if (is_bound && nearest.step >= 0.0) at_.x[j] = nearest.at_lower ? constraints.bl[j] : constraints.bu[j];
     const WorkingSet::Addition addition = add_met(nearest, constraints, set_, record_, monitor_.warnings);
@@ -411,7 +404,7 @@ bool Solver::may_release(const Candidates& candidates) const
 // False: no memory.
 bool Solver::release(const Candidates& candidates)
 {
-    if (!take_out(candidates, at_.rlam, {at_.numinf, at_.wtinf, at_.work}, set_, record_)) return false;
+    if (!take_out(candidates, at_.rlam, at_.numinf, set_, record_)) return false;
     if (record_.jdel > 0)
         monitor_.trace.line(1, record_.jdel <= set_.n ? "Simple bound deleted.\n" : "General constraint deleted.\n");
     stops_at_first_violated_ = stops_at_first_violated_ || candidates.none();

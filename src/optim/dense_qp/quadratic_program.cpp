@@ -342,7 +342,7 @@ Xel_EndState ActiveSetMethod::end_without_candidates(const Candidates& candidate
 
 void ActiveSetMethod::release(const Candidates& candidates)
 {
-    if (!take_out(candidates, at_.rlam, {at_.numinf, at_.ones, at_.work}, set_, record_)) return abandon();
+    if (!take_out(candidates, at_.rlam, at_.numinf, set_, record_)) return abandon();
     stops_at_first_violated_ = stops_at_first_violated_ || candidates.none();
     const bool is_regular = record_.jdel > 0 && record_.isdel != state::temporary;
     released_ = is_regular ? record_.jdel - 1 : -1;

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "optim/dense_qp/tolerances.hpp"
-#include "optim/dense_qp/violations.hpp"
 
 namespace xel::optim {
 namespace {
@@ -58,8 +57,7 @@ WorkingSet::Addition add_met(const NearestConstraint& met, const LinearConstrain
     return addition;
 }
 
-bool take_out(const Candidates& candidates, const double rlam[], ViolationSum violations, WorkingSet& set,
-              SetChange& change)
+bool take_out(const Candidates& candidates, const double rlam[], Integer& numinf, WorkingSet& set, SetChange& change)
 {
     if (candidates.column >= 0) {
         change.jdel = -static_cast<Integer>(candidates.column + 1);
@@ -77,8 +75,7 @@ bool take_out(const Candidates& candidates, const double rlam[], ViolationSum vi
     set.state[j] = state::free;
     if (violates) {
         set.state[j] = change.multiplier > 0.0 ? state::below : state::above;
-        ++violations.count;
-        add_violation(set, j, 1.0, violations.weight, violations.work);
+        ++numinf;
     }
     set.extend_reduced_space();
     return true;

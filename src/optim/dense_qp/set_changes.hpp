@@ -28,17 +28,10 @@ struct SetChange {
 WorkingSet::Addition add_met(const NearestConstraint& met, const LinearConstraints& constraints, WorkingSet& set,
                              SetChange& change, const Report& warnings);
 
-// The violations that a solver minimises.
-struct ViolationSum {
-    Integer& count;
-    const double* weight;  // of each constraint's violation
-    double* work;          // n elements
-};
-
-// Takes out the candidate, of which there is one: a column of Z, a constraint, or else a violable one, whose violation
-// joins the sum before the next step makes it so. Steps then have one more column of Z to go along. rlam: the
+// Takes out the candidate, of which there is one: a column of Z, a constraint, or else a violable one, which joins the
+// numinf violations before the next step makes it so. Steps then have one more column of Z to go along. rlam: the
 // multipliers of the set. False: no memory, and nothing changed.
-[[nodiscard]] bool take_out(const Candidates& candidates, const double rlam[], ViolationSum violations, WorkingSet& set,
+[[nodiscard]] bool take_out(const Candidates& candidates, const double rlam[], Integer& numinf, WorkingSet& set,
                             SetChange& change);
 
 }  // namespace xel::optim

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "linalg/kernels/vectors.hpp"
+#include "optim/dense_qp/working_set.hpp"
 
 namespace xel::optim {
 
@@ -44,12 +45,6 @@ Violations find_violations(const LinearConstraints& constraints, const double we
         else axpy(n, slope, &constraints.a(j - n, 0), gradient);
     }
     return keeps && is_feasible ? find_violations(constraints, weight, x, ax, state, gradient, false) : found;
-}
-
-void add_violation(WorkingSet& set, std::ptrdiff_t j, double times, const double weight[], double work[])
-{
-    set.enter_normal(Columns::all, j, work);
-    axpy(set.n, set.state[j] == state::below ? -times * weight[j] : times * weight[j], work, set.vectors[0]);
 }
 
 WorstError find_worst_error(const LinearConstraints& constraints, const Integer state[], const double x[],

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "optim/dense_qp/linear_constraints.hpp"
-#include "optim/dense_qp/working_set.hpp"
 
 namespace xel::optim {
 
@@ -19,9 +18,6 @@ struct Violations {
 // ever.
 Violations find_violations(const LinearConstraints& constraints, const double weight[], const double x[],
                            const double ax[], Integer state[], double gradient[], bool keeps = false);
-// Constraint j, which its state tells to be violated, joins the sum (times 1) or leaves it (times -1): the gradient,
-// vectors[0] of the set, changes by as much. work has n elements.
-void add_violation(WorkingSet& set, std::ptrdiff_t j, double times, const double weight[], double work[]);
 
 struct WorstError {
     double size = 0.0;

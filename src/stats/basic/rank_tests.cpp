@@ -20,7 +20,7 @@ double division_probability(Integer below1, Integer below2, Integer n1, Integer 
     Integer counts[9] = {below1, n1 - below1, 0, below2, n2 - below2, 0};
     double expected[9], chi_square, exact[21];
     ContingencyTable table(counts, 3, 3, 3);
-    if (!table.add_up() || !table.merge_empty_lines()) return 1.0;
+    if (!table.add_up()) return 1.0;
     if (table.compare(false, expected, 3, chi_square) == ContingencyTable::Outcome::statistic)
         return chi_square_probability(chi_square, 1.0);
     const ContingencyTable::Exact tables = table.exact(exact);

@@ -820,6 +820,12 @@ TEST(DensePrograms, RoundingErrorsLeadAwayFromNoSolution)
         EXPECT_EQ(first.fail.code, XW_DEAD_POINT) << unit;
         EXPECT_EQ(solve(p, options, first.x).fail.code, XW_DEAD_POINT) << unit;
     }
+    // least 0.05 (x - y)^2 with 3 y >= 5
+    const Problem p{2, 1, {0, 3}, {-none, -none, 5}, Vector(3, none), Vector(2), {0.1, -0.1, -0.1, 0.1}};
+    Options options(Xel_QP1);
+    const Result first = solve(p, options, {3, 0});
+    EXPECT_EQ(first.fail.code, XW_DEAD_POINT);
+    EXPECT_EQ(solve(p, options, first.x).fail.code, XW_DEAD_POINT);
 }
 
 // Of the streams through a tank, the one into it and one out of it are measured, to a part of themselves. The others

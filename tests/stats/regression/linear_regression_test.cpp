@@ -562,6 +562,62 @@ TEST(RankDeficientModel, TellsTheMeansOfItsCells)
     }
 }
 
+// Variables that follow from each other, far from 0 or in small units, beside two crossed factors: the estimates
+// reproduce the fit, and the data still tell how the levels of each factor differ.
+TEST(RankDeficientModel, StandsWhatIsToldTwice)
+{
+    const struct {
+        const char* what;
+        Vector (*variables)(double place);  // from 0 to 1
+    } cases[] = {
+        {"the air's pressure in Pa and hPa",
+         [](double p) {
+             return Vector{101300 + 5 * p, 1013 + 0.05 * p};
+         }},
+        {"thousandths of a degree in two scales",
+         [](double p) {
+             return Vector{20000 + 30000 * p, 68000 + 54000 * p};
+         }},
+        {"start, duration and end in seconds since 1970",
+         [](double p) {
+             const double start = 1.72e9 + std::floor(600 * p), took = 60 + 0.2 * std::sin(300 * p);
+             return Vector{start, took, start + took};
+         }},
+    };
+    for (const auto& c : cases)
+        for (Integer times = 2; times <= 8; ++times) {
+            SCOPED_TRACE(testing::Message() << c.what << ", " << times << " times");
+            const Matrix<double> classes = two_way_design(times);
+            const Integer n = classes.rows, variables = static_cast<Integer>(c.variables(0).size()), ip = 6 + variables;
+            Matrix<double> x(n, 5 + variables);
+            Vector y(n);
+            for (Integer i = 0; i < n; ++i) {
+                const double place = i * 37 % 101 / 101.0;
+                for (Integer j = 0; j < 5; ++j) x(i, j) = classes(i, j);
+                for (Integer j = 0; j < variables; ++j) x(i, 5 + j) = c.variables(place)[j];
+                y[i] = i % 2 + place + std::sin(300 * place) + std::cos(5.0 * i);
+            }
+            const Fit fit(true, x, y, {});
+            ASSERT_EQ(fit.rank, 3 + variables);
+            for (Integer i = 0; i < n; ++i) {
+                double left = y[i] - fit.res[i] - fit.b[0];
+                for (Integer j = 0; j < x.columns; ++j) left -= fit.b[j + 1] * x(i, j);
+                EXPECT_NEAR(left, 0.0, 1e-4) << i;
+            }
+            for (const Integer first : {1, 3}) {
+                Vector f(ip);
+                f[first] = -1.0;
+                f[first + 1] = 1.0;
+                Boolean estimable;
+                double value, error, t;
+                ErrorRecord fail;
+                g02dnc(ip, fit.rank, fit.b.data(), fit.cov.data(), fit.p.data(), f.data(), &estimable, &value, &error,
+                       &t, 0.0, &fail);
+                EXPECT_TRUE(estimable) << first;
+            }
+        }
+}
+
 // Two factors of two levels, each dummy variable in a unit of its own.
 TEST(RankDeficientModel, AnswersInAnyMixtureOfUnits)
 {
