@@ -47,14 +47,12 @@ LineOutcome BoundedFunction::search(const DescentLine& line, LineLimits limits, 
         slope = slope_along(n, trial_g_, p);
         const bool has_value = std::isfinite(f) && std::isfinite(slope);
         const bool is_end = step >= (1.0 - rounding) * limits.longest;
-        const bool promises_more = -line.slope * step > errors_of_value(line.f);
-        has_end = has_value || !is_end || !promises_more;
+        has_end = has_value || !is_end;
         return go_on && has_end;
     };
     const auto keep = [&] { std::swap(trial_g_, best_g_); };
     LineOutcome found;
-    // An end without a value would look like a wall with a minimum before it: a new search goes over half of the step,
-    // as long as that promises more than rounding errors.
+    // An end without a value would look like a wall with a minimum before it: a new search goes over half of the step.
     do {
         has_end = true;
         found = with_slopes ? search_line<SlopeMinimiser>(line, limits, first_step, evaluate_at, keep)

@@ -29,8 +29,7 @@ void BoundedMinimiser::go_on(Next next)
 
 Integer BoundedMinimiser::finish()
 {
-    const bool is_beside_bounds = has_gone_back_ && !free_.all_held_are_on_bounds(at_.x);
-    if (code_ == XE_NOERROR && (is_beside_bounds || !is_defined())) code_ = XW_COND_MIN;
+    if (code_ == XE_NOERROR && !(free_.all_held_are_on_bounds(at_.x) && is_defined())) code_ = XW_COND_MIN;
     report(true);
     at_.convert(hessian_, free_, ScaledProblem::Way::to_caller, p_);
     return code_;
@@ -46,7 +45,6 @@ bool BoundedMinimiser::evaluate_on_bounds(const double from[])
 {
     if (!evaluate()) return false;
     if (is_defined() || std::equal(from, from + n_, at_.x)) return true;
-    has_gone_back_ = true;
     for (std::ptrdiff_t i = 0; i < n_; ++i) at_.x[i] = std::max(at_.lower[i], std::min(from[i], at_.upper[i]));
     return evaluate();
 }

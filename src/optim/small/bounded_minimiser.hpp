@@ -76,7 +76,6 @@ private:
     void print_variables() const;
 
     const Monitor& monitor_;
-    bool has_gone_back_ = false;  // from bounds where F has no value
     const Integer earlier_calls_;
     const WorkArrays vectors_;
 };

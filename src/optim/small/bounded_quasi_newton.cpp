@@ -36,7 +36,6 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
 {
     const auto goes_on = [&] { return known == Xel_Init_All || known == Xel_Init_H_S; };
     const bool was_reached = at_.is_reached;
-    if (goes_on()) known = check_states(known);
     at_.is_reached |= goes_on();
     at_.fit(has_values);
     if (goes_on()) known = check_states(known);  // a number next to 0 may be far from its bound in these units

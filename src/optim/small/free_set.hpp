@@ -38,13 +38,12 @@ struct FreeSet {
 
     bool all_held_are_on_bounds(const double x[]) const;  // and not just near to them
 
-    // How near to one of its bounds variable i is at it; an infinite bound is never reached. Bounds close together, in
-    // small units or far from the origin, leave less room for errors.
+    // How near to one of its bounds variable i is at it; an infinite bound is never reached. Bounds close together
+    // leave less room for errors.
     double reach(std::ptrdiff_t i, double bound) const
     {
         if (!std::isfinite(bound)) return -1.0;
-        const double size = std::min(size_from_one(bound), upper[i] - lower[i]);
-        return std::max(tolerance * std::min(size, largest_ordinary), rounding * size);
+        return tolerance * std::min(size_from_one(bound), upper[i] - lower[i]);
     }
 
     // Bounds that differ by rounding errors fix a variable.

@@ -57,18 +57,16 @@ void ScaledProblem::take()
         std::copy_n(bounds_.upper, n, upper);
     } else complete_bounds(bounds_.kind, n, lower, upper);
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        // Where there is none, it is as far away in any units, and farther from a number that is large even in these.
-        const double far = no_bound * std::max(1.0, std::fabs(x[j]));
+        // Where there is none, it is as far away in any units.
         const bool is_fixed = lower[j] == upper[j];
-        lower[j] = is_fixed || lower[j] != -no_bound ? units_.own_bound(j, lower[j], largest_double) : -far;
-        upper[j] = is_fixed || upper[j] != no_bound ? units_.own_bound(j, upper[j], -largest_double) : far;
+        if (is_fixed || lower[j] != -no_bound) lower[j] = units_.own_bound(j, lower[j], largest_double);
+        if (is_fixed || upper[j] != no_bound) upper[j] = units_.own_bound(j, upper[j], -largest_double);
     }
 }
 
 bool ScaledProblem::call(Integer flag, const double at[], double& there, double slopes[])
 {
     if (flag == many_values) std::copy_n(units_.callers_step(slopes), n, slopes);
-    if (flag == 2 || !has_slopes_) has_slopes_ = flag == 2;
     comm->flag = flag;
     ++comm->nfun;
     objective_(n, units_.callers(at), &there, slopes, comm);
@@ -128,8 +126,7 @@ bool ScaledProblem::fit(bool has_values)
     const bool are_ordinary = are_random || units_.suit(callers.x);
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         changes |= units_.choose(j, sizes[j], are_ordinary);
-        const bool is_far = sizes[j] < std::fabs(callers.x[j]);
-        if (is_far && has_slopes_.value_or(true)) units_.count_from(j, callers.x[j], sizes[j]);
+        if (sizes[j] < std::fabs(callers.x[j])) units_.count_from(j, callers.x[j], sizes[j]);
     }
     take();
     return changes;

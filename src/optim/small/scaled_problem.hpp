@@ -9,11 +9,8 @@
 //     problem.hand_back();                                             x, f and g, to the caller's arrays
 //
 // Where all sizes are ordinary, units are 1, and all is as if there were none. That of the function is never above 1. A
-// variable that lies far from the origin is counted from where it is, unless differences take the place of slopes: they
-// have to know the last digits of x.
+// variable that lies far from the origin is counted from where it is.
 #pragma once
-
-#include <optional>
 
 #include "optim/options/members.hpp"
 #include "optim/small/free_hessian.hpp"
@@ -65,6 +62,8 @@ public:
 
     bool keeps_units = false;  // the caller has chosen good ones
     bool is_reached = false;   // a solver has led to x: no number is next to zero, though F may hardly change there
+    // Whether x_j is counted from where it is.
+    bool has_origin(std::ptrdiff_t j) const { return units_.origins()[j] != 0.0; }
     // Chooses them by x, and by f and g if these are known. Returns whether any has changed.
     bool fit(bool has_values);
     // f := the value at x. Where it would count as 0, all of the function may be so small: then it tells the unit.
@@ -107,8 +106,7 @@ private:
     const Xel_Objective objective_;
     const CallersBounds bounds_;
     Units units_;
-    int changes_ = 0;                 // after the start
-    std::optional<bool> has_slopes_;  // from the caller, as far as the calls tell
+    int changes_ = 0;  // after the start
     const WorkArrays memory_;
 };
 

@@ -371,7 +371,7 @@ SquaresSolver::Attempt SquaresSolver::follow(const DescentLine& line, const Line
         axpy(n_, step_, p_, at_.x);
         is_factorised_ = false;
     }
-    if (with_slopes && (found || found.status == LineStatus::refused)) return attempt;
+    if (with_slopes && found) return attempt;
 
     // Values alone don't tell the new Jacobian, and a search that failed has left the residuals of another point.
     const auto missing = found ? ResidualModel::jacobian : wanted;

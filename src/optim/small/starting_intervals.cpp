@@ -107,21 +107,24 @@ bool explore(Neighbourhood& at, std::ptrdiff_t j, const Errors& errors, double& 
 Integer find_in_these_units(ScaledProblem& problem, double scratch[], double intervals[], double curvatures[])
 {
     const std::ptrdiff_t n = problem.n;
-    const double* const x = problem.x;
     double* const g = problem.g;
     Neighbourhood at{problem, scratch};
 
     constexpr double least_bend = 0.01;             // of the usual one: a function that is all but straight
-    constexpr double least_part = 1e4 * precision;  // of x: shorter intervals lose too many of their own digits
+    constexpr double least_part = 1e4 * precision;  // of the caller's x: shorter intervals lose too many of its digits
+    // Of a number far from the origin, such as a date, F may have the square as a term, which loses two more. But where
+    // that takes more than a little of its unit, longer intervals cost more than those errors.
+    constexpr double two_digits = 100.0, little = 1e-4;
     const Errors errors{std::fabs(at.here)};
     Cancellation cancellation;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         double h = 0.0;
         if (!explore(at, j, errors, h)) return XE_USER_STOP;
         curvatures[j] = std::max(least_bend * errors.usual_bend(), at.bend()) / (h * h);
-        g[j] = at.is_level(errors) ? 0.0 : at.slope(h);
-        intervals[j] =
-            std::max(std::sqrt(6.0 * precision * errors.noise / curvatures[j]), least_part * std::fabs(x[j]));
+        g[j] = at.slope(h);
+        const double finest = problem.own_interval(j, least_part * std::fabs(problem.callers.x[j]));
+        const double shortest = problem.has_origin(j) ? std::clamp(little, finest, two_digits * finest) : finest;
+        intervals[j] = std::max(std::sqrt(6.0 * precision * errors.noise / curvatures[j]), shortest);
         cancellation.add(g[j], errors.of_slope(intervals[j]), curvatures[j]);
     }
     if (cancellation.is_tolerable()) return XE_NOERROR;

@@ -86,12 +86,11 @@ inline double sum_of_terms(std::ptrdiff_t n, const double slopes[], const double
 // The value of a function may be near 0 by chance: its size is this part of its terms, at least.
 inline constexpr double least_part_of_terms = 0.1;
 
-// That size for own_size(), or 0. Only variables of ordinary size have a say: others may lie far from the origin.
+// That size for own_size(). Only variables of ordinary size have a say: others may lie far from the origin.
 inline double size_of_function(std::ptrdiff_t n, double value, const double slopes[], const double x[])
 {
     const double terms = sum_of_terms(n, slopes, x, 0.0, largest_ordinary);
-    const double size = std::max(std::fabs(value), least_part_of_terms * terms);
-    return tells_size(size, largest_size(n, slopes), zero_by_rounding) ? size : 0.0;
+    return std::max(std::fabs(value), least_part_of_terms * terms);
 }
 
 // Numbers of variables that are all below this may be what rounding errors leave of 0. Beyond it they may truly be as

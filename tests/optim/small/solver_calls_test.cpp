@@ -743,6 +743,20 @@ TEST(ModifiedNewton, FitsDecaysFromRateZero)
             }
 }
 
+// A line, fitted by a t^b + c. On the way b is 10, and an a of 1e-10 isn't at its bound.
+TEST(ModifiedNewton, TellsATinyFactorFromZero)
+{
+    const auto misfits = [](const double x[]) {
+        const std::vector<Dual> b = variables(x, 3);
+        std::vector<Dual> r;
+        for (int t = 1; t <= 8; ++t) r.push_back(b[0] * exp(b[1] * std::log(t)) + b[2] - (2 * t + 1));
+        return r;
+    };
+    const Minimum found = minimise("e04lbc", {{10, 10, 10}, misfits, nullptr, V(3), V(3, INFINITY)});
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_NEAR(found.x[0], 2, 1e-3);
+}
+
 // The second variable is held where the function neither rises nor falls, but bends down.
 TEST(ModifiedNewton, DescendsFromASaddleOnABound)
 {

@@ -423,21 +423,16 @@ TEST(DifferencedGradients, BeginWithAnyCurvatures)
     EXPECT_NEAR(found.x[1], 1, 1e-3);
 }
 
-// Some seconds between bounds since 1970 are no constant. From values alone they can't be told apart, but where there
-// is one bound only, a few seconds away is not at it.
+// Some seconds between bounds since 1970 are no constant.
 TEST(BoundedSolvers, KnowTimesSince1970)
 {
-    struct Case {
-        const char* solver;
-        double latest;
-    };
-    for (const auto& [solver, latest] : {Case{"e04kbc", 1.7e9 + 10}, {"e04lbc", 1.7e9 + 10}, {"e04jbc", 1e10}}) {
+    for (const std::string& solver : bounds_solvers) {
         SmoothProblem problem{{1.7e9 + 7, 3}, nullptr, [](const double x[]) {
                                   const std::vector<Dual> v = in_units(x, {1, 1});
                                   return 5 + square(v[0] - 1.7e9 - 4) + square(v[1] - 1);
                               }};
         problem.lower = {1.7e9, 0};
-        problem.upper = {latest, 10};
+        problem.upper = {1.7e9 + 10, 10};
         const Minimum found = minimise(solver, problem);
         EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
         EXPECT_NEAR(found.x[0] - 1.7e9, 4, 1e-3) << solver;
@@ -473,8 +468,8 @@ TEST(DifferencedGradients, StayAtHighFrequencies)
     }
 }
 
-// When a signal came, how high it was and how long it took, by any clock. Differences alone don't see seconds since
-// 1970.
+// When a signal came, how high it was and how long it took, by any clock. The differences of e04fcc don't see seconds
+// since 1970.
 TEST(SmoothSolvers, DontDependOnTheOriginOfTime)
 {
     constexpr double height = 0.4, width = 70;
@@ -483,7 +478,7 @@ TEST(SmoothSolvers, DontDependOnTheOriginOfTime)
         double farthest;
     };
     for (const Case& given :
-         {Case{"e04kbc", 1.7e9}, {"e04dgc", 1.7e9}, {"e04gbc", 1.7e9}, {"e04jbc", 1e6}, {"e04fcc", 1e6}}) {
+         {Case{"e04kbc", 1.7e9}, {"e04dgc", 1.7e9}, {"e04gbc", 1.7e9}, {"e04jbc", 1.7e9}, {"e04fcc", 1e6}}) {
         Integer usual = 0;
         for (const double origin : {0.0, 1e4, 1e6, 1.7e9}) {
             if (origin > given.farthest) continue;
@@ -634,6 +629,27 @@ TEST(BoundedSolvers, BendAShelfFromNoise)
         for (int i = 0; i < 2 * joints; ++i) shelf.start[i] = 1e-9 * std::sin((i + 1) * (i + 1) + sample);
         for (const char* const solver : {"e04jbc", "e04kbc"})
             EXPECT_NEAR(minimise(solver, shelf).x[2 * joints - 2], load / stiffness / 8, 1e-3) << solver << sample;
+    }
+}
+
+// Ten beads on a string, which hardly hang down at first: some less than others, but that is no size of theirs.
+TEST(ConjugateGradients, LoadAString)
+{
+    constexpr int beads = 10;
+    for (const double size : {1e-3, 1e-5}) {
+        SmoothProblem string{V(beads), nullptr, [](const double x[]) {
+                                 const std::vector<Dual> sag = variables(x, beads);
+                                 Dual energy = square(sag[beads - 1]), last;
+                                 for (const Dual& bead : sag) {
+                                     energy = energy + square(bead - last) - 0.2 * bead;
+                                     last = bead;
+                                 }
+                                 return energy;
+                             }};
+        for (int i = 0; i < beads; ++i) string.start[i] = size * std::pow(0.1, i % 3);
+        const Minimum found = minimise("e04dgc", string);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << size << found.fail.message;
+        EXPECT_NEAR(found.x[4], 1.5, 1e-4) << size;
     }
 }
 
@@ -926,7 +942,7 @@ TEST(DifferencedGradients, SeeFarFromZero)
 // Where a date is all that is wanted, nothing else tells in which steps to look for it.
 TEST(SmoothSolvers, TellWhenTwoShipsAreNearest)
 {
-    for (const char* const solver : {"e04kbc", "e04dgc"})
+    for (const char* const solver : {"e04jbc", "e04kbc", "e04dgc"})
         for (const double minutes : {-180, -60, -20, 30, 90}) {
             const SmoothProblem ships{{1.7e9 + 60 * minutes}, nullptr, [](const double x[]) {
                                           return sqrt(1 + square((variables(x, 1)[0] - 1.7e9) / 600));
@@ -935,6 +951,18 @@ TEST(SmoothSolvers, TellWhenTwoShipsAreNearest)
             EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
             EXPECT_NEAR(found.x[0], 1.7e9, 0.1) << solver << " from " << minutes;
         }
+}
+
+// 100 + (t - noon)^2 / 10 over Julian dates, written out: its terms are 1e10 times as large, and so are their errors.
+TEST(DifferencedGradients, SeeParabolasOverJulianDates)
+{
+    constexpr double noon = 2460310.5;
+    for (const double days : {-30.5, -10.0, -3.0, 50.0}) {
+        const SmoothProblem cost{{noon + days}, nullptr, [](const double t[]) {
+                                     return 0.1 * t[0] * t[0] - 0.2 * noon * t[0] + (100 + 0.1 * noon * noon);
+                                 }};
+        EXPECT_NEAR(minimise("e04jbc", cost).x[0], noon, 0.3) << days;
+    }
 }
 
 // From round numbers each of these comes to a halt beside the solution. There a last look sees a lower point (the first
