@@ -79,14 +79,6 @@ void LagrangianCurvature::make_convex(const Step& step, const FunctionValues& fr
     slope_ = least_;
 }
 
-void LagrangianCurvature::return_to_step(const Step& step)
-{
-    for (Integer j = 0; j < n_; ++j) direction_[j] += step.feasible[j] - step.x[j];
-    along(direction_);
-    least_ = std::max(sufficient * curvature_, precision);
-    compare(step, step.from);
-}
-
 std::optional<char> LagrangianCurvature::teach(const Step& step)
 {
     char lesson = ' ';
@@ -102,7 +94,6 @@ std::optional<char> LagrangianCurvature::teach(const Step& step)
             lesson = 'M';
         } else {
             if (curvature_ > least_) make_convex(step, from);
-            if (!is_good() && moved == Evaluation::done) return_to_step(step);
             lesson = 'm';
         }
     }

@@ -38,7 +38,6 @@ private:
     void compare(const Step& step, const FunctionValues& from);
     Evaluation begin_nearer(const Step& step);
     void make_convex(const Step& step, const FunctionValues& from);
-    void return_to_step(const Step& step);
 
     WorkingProblem& problem_;
     const GivenNonlinearProgram& p_;

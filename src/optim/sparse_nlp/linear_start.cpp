@@ -7,7 +7,6 @@
 #include "optim/sparse_nlp/elastic_bounds.hpp"
 #include "optim/sparse_nlp/program_copy.hpp"
 #include "optim/sparse_nlp/program_scales.hpp"
-#include "optim/sparse_qp/first_basis.hpp"
 #include "random/generator.hpp"
 
 namespace xel::optim::sparse {
@@ -281,10 +280,6 @@ LinearStart approach_linear_rows(const GivenNonlinearProgram& program, const Sta
 
 namespace {
 
-// Beyond this many equations without a column, an iteration for each costs more than a factorisation that finds them
-// one, and may exceed the limit on all iterations.
-constexpr Integer most_uncovered = 100;
-
 void place_nonlinear_rows(const GivenNonlinearProgram& p, const double c[], double tolerance, double x[],
                           const Integer state[])
 {
@@ -318,11 +313,6 @@ ProgramEnding include_nonlinear_rows(const GivenNonlinearProgram& p, const Funct
     std::copy_n(x, all, program.x);
     take_states(all, state, program.status);
     crash(CrashRows::nonlinear, program, copy.kind, p.ncnln, rules.simplex.crash_tolerance, mark, monitor);
-    Integer uncovered = 0;
-    for (Integer i = 0; i < p.ncnln; ++i)
-        uncovered += copy.kind[i] == RowKind::equality && program.status[p.n + i] == Status::basic;
-    if (uncovered > most_uncovered)
-        if (const Halt halt = choose_first_basis(program, rules.simplex.factors, monitor)) return *halt;
     std::copy_n(program.x, all, x);
     return_states(all, program.status, state);
     return ProgramEnding::optimal;

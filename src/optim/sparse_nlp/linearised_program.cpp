@@ -220,7 +220,7 @@ ProgramEnding LinearisedProgram::factorise(bool choose)
             return ProgramEnding::optimal;
         }
         ++bases_since_;
-        choose = !(pivot > std::max(worse * chosen_pivot_ * bases_since_, least_pivot)) || basis_.changed;
+        choose = !(pivot > std::max(worse * chosen_pivot_ * bases_since_, least_pivot));
         if (!choose) return ProgramEnding::optimal;
     }
 }

@@ -31,7 +31,7 @@ MeritSearch::MeritSearch(WorkingProblem& problem, const LinearisedProgram& subpr
       memory_(array(direction, all_), array(point, all_), array(found.g, p_.nonln), array(found.c, p_.ncnln),
               array(found.jacobian, p_.jacobian_elements()), array(trial_.g, p_.nonln), array(trial_.c, p_.ncnln),
               array(trial_.jacobian, p_.jacobian_elements()), array(dy_, p_.ncnln), array(violation_, p_.ncnln),
-              array(change_, p_.ncnln), array(linear_change_, p_.ncnln))
+              array(change_, p_.ncnln), array(linear_change_, p_.ncnln), array(lost_from_, p_.ncnln))
 {
 }
 
@@ -71,6 +71,10 @@ void MeritSearch::choose_penalties(const double x[], const FunctionValues& at, d
     if (p_.ncnln > 0) slope += merit.adapt_penalties(dy_, change_, slope, curvature);
     value_ = merit_at(x, at);
     f_ = at.f;
+    problem_.find_rows(x, at, lost_from_);
+    measure_slopes(at, change_);
+    for (Integer i = 0; i < p_.ncnln; ++i)
+        lost_from_[i] = change_[i] > 0.0 ? std::max(p_.beyond(p_.n + i, lost_from_[i]), rules_.feasibility) : HUGE_VAL;
 }
 
 // The rounding errors of the merit function's values.
@@ -81,9 +85,8 @@ void MeritSearch::move(const double x[], double part)
     // Only variables end on their bounds exactly. Large prices would magnify what that changes in the objective's row.
     for (std::ptrdiff_t j = 0; j < all_; ++j)
         point[j] = part == 1.0 && j < p_.n ? sub_.x()[j] : x[j] + part * direction[j];
-    for (Integer j = 0; j < p_.n; ++j) point[j] = std::min(std::max(point[j], sub_.lower()[j]), sub_.upper()[j]);
-    // Those bounds may have given way to rounding errors. Beyond the caller's a function may have no value.
-    for (Integer j = 0; j < p_.nonlinear_variables(); ++j) {
+    // The program's bounds may have given way to rounding errors. Beyond the caller's a function may have no value.
+    for (Integer j = 0; j < p_.n; ++j) {
         if (p_.has_lower(j)) point[j] = std::max(point[j], p_.bl[j]);
         if (p_.has_upper(j)) point[j] = std::min(point[j], p_.bu[j]);
     }
@@ -111,7 +114,27 @@ Evaluation MeritSearch::evaluate(double part, double& value, double& slope_there
     std::copy_n(linear_change_, p_.ncnln, change_);
     problem_.add_jacobian_product(trial_, direction, 1.0, change_);
     slope_there += merit.slope(part, dy_, violation_, change_);
+    if (loses_way_back()) value = HUGE_VAL;
     return answer;
+}
+
+// size := the sum of the sizes of each nonlinear row's derivatives.
+void MeritSearch::measure_slopes(const FunctionValues& at, double size[]) const
+{
+    std::fill_n(size, p_.ncnln, 0.0);
+    p_.each_linear_term([&](Integer i, Integer, double factor) { size[i] += std::fabs(factor); });
+    p_.each_derivative([&](Integer i, Integer, Integer element) { size[i] += std::fabs(at.jacobian[element]); });
+}
+
+// Whether a row is violated at the trial point and has no slope there, as the volume of a tin whose radius is 0. Where
+// it had none at x either, or is nearer to its bound than there, nothing is lost: it may be one that can't hold.
+bool MeritSearch::loses_way_back()
+{
+    problem_.find_rows(point, trial_, violation_);
+    measure_slopes(trial_, change_);
+    for (Integer i = 0; i < p_.ncnln; ++i)
+        if (change_[i] == 0.0 && p_.beyond(p_.n + i, violation_[i]) >= lost_from_[i]) return true;
+    return false;
 }
 
 void MeritSearch::follow_multipliers(double y[]) const

@@ -7,7 +7,8 @@
 //     the functions or their derivatives aren't defined
 //     the objective is beyond its limit                  failed, if it was near that before
 //     the nonlinear rows are violated by too much
-// until that is negligible beside x, which is failed, too.
+// until that is negligible beside x, which is failed, too. Where derivatives are given, a point at which a violated row
+// has lost its slope counts as infinitely high: no way leads back from there.
 #pragma once
 
 #include "optim/sparse_nlp/augmented_lagrangian.hpp"
@@ -64,15 +65,14 @@ private:
     Ending step_blindly(const double x[], double part);
     Ending search(const double x[], double longest, double first);
     Evaluation evaluate(double part, double& value, double& slope_there);
+    void measure_slopes(const FunctionValues& at, double size[]) const;
+    bool loses_way_back();
     void move(const double x[], double part);
     double room(const double x[]) const;
     double farthest() const;
     double shortest(const double x[]) const;
-    // Whether the objective has fallen beyond the limit on its size, and beyond where the search began.
-    bool is_beyond_limit(double f) const
-    {
-        return p_.nonln > 0 && -rules_.sign * f > std::max(unbounded(), std::fabs(f_));
-    }
+    // Whether the objective has fallen beyond the limit on its size.
+    bool is_beyond_limit(double f) const { return p_.nonln > 0 && -rules_.sign * f > unbounded(); }
     bool uses_slopes() const { return rules_.uses_slopes && !problem_.functions.uses_differences(); }
 
     WorkingProblem& problem_;
@@ -85,6 +85,7 @@ private:
     double infeasibility_ = 0.0, infeasibility_change_ = 0.0;
     FunctionValues trial_;
     double *dy_, *violation_, *change_, *linear_change_;  // of the nonlinear rows
+    double* lost_from_;  // their violations from which on a point without their slope is lost
     const WorkArrays memory_;
 };
 

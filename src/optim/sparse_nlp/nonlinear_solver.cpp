@@ -71,8 +71,7 @@ private:
     void make_feasible();
     void find_feasible_point(const GivenNonlinearProgram& program);
     void run_passes(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules);
-    bool pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules,
-                    bool scaled_all);
+    bool pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules);
     bool misses_rows();
     bool hides_slope() const;
     bool is_below(const NonlinearResult& other) const;
@@ -250,7 +249,7 @@ bool NonlinearRun::misses_rows()
 bool NonlinearRun::hides_slope() const
 {
     if (result_.outcome != Outcome::optimal || p_.ncnln > 0 || functions_.uses_differences()) return false;
-    constexpr double seen = 1e-4;
+    const double seen = std::max(1e-4, 10.0 * rules_.major.optimality);  // a coarse tolerance allows them
     const double size = std::fabs(result_.objective);
     double promised = 0.0;
     for (Integer j = 0; j < p_.n; ++j) {
@@ -269,15 +268,13 @@ void NonlinearRun::run_passes(const GivenNonlinearProgram& program, NonlinearFun
     if (!choose_units(problem, false, monitor_)) return;
     pass(problem, rules);
     for (Integer further = 0; further < most_further; ++further)
-        if (!pass_again(program, functions, rules, further > 0)) break;
+        if (!pass_again(program, functions, rules)) break;
     if (hides_slope()) result_.outcome = Outcome::no_progress;
 }
 
 // Another pass from the point found, with all scaled by the sizes there. It is made where no step was better, or the
-// last pass had other units, by the sizes at its own start. scaled_all: it had scaled all, too. Returns whether it
-// leads to a lower optimum.
-bool NonlinearRun::pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules,
-                              bool scaled_all)
+// last pass had other units, by the sizes at its own start. Returns whether it leads to a lower optimum.
+bool NonlinearRun::pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules)
 {
     const Outcome outcome = result_.outcome;
     const bool is_stuck = outcome == Outcome::no_progress || outcome == Outcome::inexact ||
@@ -294,7 +291,7 @@ bool NonlinearRun::pass_again(const GivenNonlinearProgram& program, NonlinearFun
     };
     struct : SimplexMonitor {
     } silent;
-    if (!is_stuck && !(finds_units(scaled_all, silent) && problem.has_other_units(units_))) return false;
+    if (!is_stuck && !(finds_units(false, silent) && problem.has_other_units(units_))) return false;
     if (!finds_units(true, monitor_)) return false;
     const Found first = found();
     if (!first.arrays) return result_.outcome = Outcome::no_memory, false;

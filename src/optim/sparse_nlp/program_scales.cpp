@@ -32,11 +32,10 @@ double power_of_2(double size) { return std::ldexp(1.0, std::ilogb(size)); }
 //     it begins beyond 2000                        where it begins near 1000
 //     its bounds keep it below 0.001               the larger bound
 //     it begins below 0.001, and counts already    its size, if there are nonlinear rows, and any row tells sizes
-// of which the last two are for nonlinear ones. Nonlinear rows, and all where a variable gets another unit, get their
-// size where that is below 0.001. So does the objective; without a slope, it gets the smallest unit of the nonlinear
-// rows. What is huge, which begins sooner beside smaller units, gets its size in a nonlinear row. Linear rows come near
-// 1000, as variables do, and the objective beside them alone only ceases to be huge: in units of their size the slopes
-// of small variables would vanish. Else the unit stays.
+// of which the last two are for nonlinear ones. Rows get their size where that is below 0.001. So does the objective;
+// without a slope, it gets the smallest unit of the nonlinear rows. What is huge, which begins sooner beside smaller
+// units, gets its size in a nonlinear row. Linear rows come near 1000, as variables do, and the objective beside them
+// alone only ceases to be huge: in units of their size the slopes of small variables would vanish. Else the unit stays.
 class NearUnits {
 public:
     NearUnits(ProgramCopy& copy, const GivenNonlinearProgram& program, const FunctionValues& at,
@@ -83,7 +82,6 @@ private:
     const StartingPoint& start_;
     double* const scale_;
     const Integer n_, m_;
-    bool has_new_units_ = false;  // of variables
     bool has_smaller_units_ = false;
     double farthest_ = 0.0;  // of all variables from 0
     double smallest_ = 0.0;  // of the variables that aren't 0 and can move, if there are any
@@ -209,7 +207,6 @@ void NearUnits::choose_for_variables()
             else if (has_small_sizes && is_small(size_of(j)) && counts_already(j)) unit_[j] = power_of_2(size);
         }
         reach_[j] = size > 0.0 ? size / unit_[j] : 1.0;
-        has_new_units_ = has_new_units_ || unit_[j] != 1.0;
         has_smaller_units_ = has_smaller_units_ || unit_[j] < 1.0;
     }
     apply();
@@ -231,9 +228,7 @@ void NearUnits::choose_for_rows()
     if (program_.iobj > 0) slope[m_] = std::max(slope[m_], slope[program_.iobj - 1] * scale_[objective_row]);
     add_values(value);
     for (Integer i = 0; i <= m_; ++i) {
-        // Linear rows had their chance, unless the variables have new units or none is linear.
-        const bool is_scaled = program_.ncnln <= i && i < m_ && !has_new_units_ && program_.nonlinear_variables() < n_;
-        if (is_scaled || i + 1 == program_.iobj) continue;
+        if (i + 1 == program_.iobj) continue;
         // Where the value is 0, what differences tell may be curvature alone. A linear objective needs none.
         const bool is_estimated = start_.has_estimated_slopes && (i < m_ || program_.nonln > 0);
         const bool has_slope = slope[i] > nothing && (value[i] > 0.0 || !is_estimated);

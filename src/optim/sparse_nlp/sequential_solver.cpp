@@ -201,6 +201,7 @@ void SequentialSolver::assess(const double x[])
     relative_violation_ = 0.0;
     sub_.measure_rows(x, row_size_);
     for (Integer i = 0; i < p_.ncnln; ++i) {
+        // The value counts, too: a constant may still be large beside the terms.
         row_size_[i] = std::max(row_size_[i], std::fabs(row_[i]));
         const double size = 1.0 + std::min(search_.x_norm, row_size_[i]);
         row_error = larger(row_error, std::fabs(merit_.e[i]) / size);
@@ -208,7 +209,7 @@ void SequentialSolver::assess(const double x[])
     }
     feasible = relative_violation_ <= rules_.search.feasibility;
     optimality = largest_slope(x) / (1.0 + sub_.multiplier_norm());
-    optimal_ = optimality < rules_.optimality && !is_sloping();
+    optimal_ = optimality < rules_.optimality;
     converged_ = optimal_ && (feasible || (row_error < rules_.search.feasibility && violations_.count > 0));
     if (p_.ncnln == 0) condition_ = sub_.condition();
 }
@@ -369,15 +370,14 @@ void SequentialSolver::reset_hessian()
 bool SequentialSolver::is_near() const
 {
     const double reachable = uses_differences() ? 10.0 * rules_.search.forward_interval : 0.0;
-    return !is_sloping() && optimality < optimum_margin * std::max(rules_.optimality, reachable);
+    return optimality < optimum_margin * std::max(rules_.optimality, reachable);
 }
 
-// Estimated derivatives can't be told from zero below this, nor a fall from the errors of the values. Values as large
-// as the limit would hide any slope.
+// Estimated derivatives can't be told from zero below this, nor a fall from the errors of the values.
 bool SequentialSolver::is_as_exact_as_differences() const
 {
     const double unsure = error_margin * search_.noise();
-    return uses_differences() && feasible && !is_sloping() && !is_beyond_limit() &&
+    return uses_differences() && feasible && !slopes_visibly_ &&
            (optimality <= unsure / rules_.central_interval || (is_near() && std::fabs(search_.slope) <= unsure));
 }
 
@@ -411,7 +411,7 @@ std::optional<Outcome> SequentialSolver::recover()
     return obstacle();
 }
 
-bool SequentialSolver::is_beyond_limit() const { return std::fabs(objective_) >= limit_share * search_.unbounded(); }
+bool SequentialSolver::is_below_limit() const { return objective_ <= -limit_share * search_.unbounded(); }
 
 Outcome SequentialSolver::obstacle()
 {

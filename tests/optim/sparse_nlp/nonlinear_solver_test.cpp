@@ -130,6 +130,15 @@ TEST(SparseNonlinearSolver, NoFeasiblePoint)
     const Integer code = last.solve();
     EXPECT_TRUE(code == XE_NOERROR || code == XE_NOT_REQUIRED_ACC) << last.message;
     EXPECT_NEAR(last.x[0], 1, 1e-3);
+
+    Disk constant;  // a row that no variable changes
+    for (const Integer j : {0, 1}) constant.bound(j, 0, none);
+    constant.rows = [](const double[], double c[], const auto& set) {
+        c[0] = 3;
+        for (const Integer j : {0, 1}) set(0, j, 0);
+    };
+    EXPECT_EQ(constant.solve(), XE_NONLIN_NOT_FEASIBLE) << constant.message;
+    EXPECT_NEAR(constant.f, 0, 1e-9);
 }
 
 // The room for superbasic variables is for those of the functions: (x - 3)^2 with x^2 + y >= 20, beside two others.
@@ -203,6 +212,37 @@ TEST(SparseNonlinearSolver, TinsOfTheLeastSheet)
         EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
         EXPECT_NEAR(p.f, least, 1e-6);
     }
+}
+
+// One tin from a radius and a height that are the same. The first step would leave nothing of it, and from there no
+// slope leads back to its volume.
+TEST(SparseNonlinearSolver, TinWithoutRadius)
+{
+    constexpr double pi = std::numbers::pi;
+    for (const double volume : {3.3e-4, 0.2, 10.0, 1e5})
+        for (const double start : {0.01, 0.1, 1.0}) {
+            SCOPED_TRACE(testing::Message() << volume << ' ' << start);
+            NonlinearProblem p(2, 1, 0);
+            for (const Integer j : {0, 1}) {
+                p.add(0, j);
+                p.bound(j, 0, none);
+                p.x[j] = start;
+            }
+            p.bound_row(0, 0, none);
+            p.objective = [](const double v[], double g[]) {
+                g[0] = 2 * pi * (2 * v[0] + v[1]);
+                g[1] = 2 * pi * v[0];
+                return 2 * pi * v[0] * (v[0] + v[1]);
+            };
+            p.rows = [volume](const double v[], double c[], const auto& set) {
+                c[0] = pi * v[0] * v[0] * v[1] - volume;
+                set(0, 0, 2 * pi * v[0] * v[1]);
+                set(0, 1, pi * v[0] * v[0]);
+            };
+            EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+            EXPECT_NEAR(p.f / (3 * std::cbrt(2 * pi * volume * volume)), 1, 1e-4);
+            EXPECT_LE(p.options.major_iter, 100);
+        }
 }
 
 // Large costs within a circle. While violations are cheap at first, the run learns how the row bends.
@@ -645,6 +685,25 @@ TEST(SparseNonlinearSolver, FarOptimum)
         };
         p.options.major_iter_lim = steps;
         EXPECT_EQ(p.solve(), steps < 1000 ? XE_TOO_MANY_MAJOR_ITER : XE_NOERROR) << steps;
+    }
+}
+
+// An optimum within a coarse tolerance is one, though its slopes would be seen with a fine one.
+TEST(SparseNonlinearSolver, CoarseTolerance)
+{
+    for (const double tolerance : {1e-6, 1e-3, 1e-2}) {
+        NonlinearProblem p(2, 0, 1);
+        p.iobj = -1;
+        for (const Integer j : {0, 1}) p.add(0, j), p.x[j] = 1;
+        p.objective = [](const double v[], double g[]) {
+            const double a = std::exp(v[0]), b = std::exp(v[1] - v[0]);
+            g[0] = a - 5 - b;
+            g[1] = b - 1;
+            return a - 5 * v[0] + b - v[1];
+        };
+        p.options.major_opt_tol = tolerance;
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, 7 - 6 * std::log(6), 1e-4);
     }
 }
 
