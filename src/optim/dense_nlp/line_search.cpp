@@ -91,7 +91,6 @@ void LineSearch::move(double at)
 
 bool LineSearch::settle(MeritFunction::Value start)
 {
-    if (alfa > 0.0) return true;
     Trial trial;
     if (!evaluate(1.0, trial)) return false;
     ++values;
@@ -106,15 +105,14 @@ bool LineSearch::settle(MeritFunction::Value start)
     return true;
 }
 
-// Near a solution the merit function is flat but for rounding errors, while nonlinear constraints may not hold as well
-// as they should. Without these, x may miss a bound that it belongs to: to go there costs next to nothing.
+// Nonlinear constraints that don't hold come first: beside them F may be so steep that no part of the step lowers the
+// merit function, or that may be flat but for rounding errors. Without these, x may miss a bound that it belongs to: to
+// go there costs next to nothing.
 bool LineSearch::helps(const Trial& trial, MeritFunction::Value start) const
 {
-    constexpr double few_errors = 10.0, clearly_less = 0.5;
     const Integer ncnlin = at_.ncnlin();
     if (ncnlin == 0) return trial.f - start.f <= std::sqrt(options_.optim_tol) * at_.size_of_f();
-    return std::fabs(trial.merit - start.f) <= few_errors * noise(start.f) &&
-           length(ncnlin, merit_.e) < clearly_less * length(ncnlin, merit_.e_start);
+    return is_finite(trial.merit) && length(ncnlin, merit_.e) < length(ncnlin, merit_.e_start);
 }
 
 StepSearch LineSearch::new_search(MeritFunction::Value start) const
@@ -162,7 +160,25 @@ bool LineSearch::evaluate(double at, Trial& trial)
     const double slope = dot(n, g_, step_.dx);
     measure_slopes(slope, constraints.given, change_, trial.lagrangian_slope);
     trial.merit_slope = merit_.slope(at, slope, change_);
+    if (loses_way_back()) trial.merit = HUGE_VAL;
     return true;
+}
+
+// Whether a constraint is violated at the trial point and has lost its slope, as the volume of a tin does with its
+// radius. One that had none before may still get one further on.
+bool LineSearch::loses_way_back() const
+{
+    const NonlinearConstraints& constraints = at_.constraints;
+    const LinearConstraints& bounds = at_.linear;
+    for (std::ptrdiff_t i = 0; i < constraints.rows; ++i) {
+        const std::ptrdiff_t j = bounds.count() + i;
+        const double value = constraints.nearby[i], tolerance = bounds.tolerance(j);
+        const bool is_violated = (bounds.has_lower(j) && value < bounds.bl[j] - tolerance) ||
+                                 (bounds.has_upper(j) && value > bounds.bu[j] + tolerance);
+        const auto is_flat = [&](const MatrixView<double>& slopes) { return norm(at_.n(), &slopes(i, 0)) == 0.0; };
+        if (is_violated && is_flat(constraints.given) && !is_flat(constraints.jacobian)) return true;
+    }
+    return false;
 }
 
 void LineSearch::measure_slopes(double slope, const MatrixView<const double>& jacobian, double new_change[],

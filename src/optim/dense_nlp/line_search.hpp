@@ -2,10 +2,11 @@
 // (step_search.hpp).
 //
 // run() evaluates the merit function at one step after the other. With nonlinear constraints and exact derivatives,
-// each says whether longer ones may follow (limit_step).
+// each says whether longer ones may follow (limit_step), and has no value where it would be a dead end
+// (loses_way_back).
 //
 // settle() is for a search that found no better point than one where constraints don't hold. There the merit function
-// may be flat, or the way back to linear constraints tiny: the step is taken as a whole, provided that it helps.
+// may mislead, or the way back to linear constraints be tiny: the step is taken as a whole, provided that it helps.
 #pragma once
 
 #include <cmath>
@@ -65,6 +66,7 @@ private:
     };
     StepSearch new_search(MeritFunction::Value start) const;
     bool evaluate(double at, Trial& trial);
+    bool loses_way_back() const;
     void limit_step(double at, const Trial& trial);
     bool helps(const Trial& trial, MeritFunction::Value start) const;
     void keep(const Trial& trial);

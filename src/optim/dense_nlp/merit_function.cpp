@@ -18,7 +18,7 @@ MeritFunction::MeritFunction(const SmoothProgram& program)
     std::fill_n(u, ncnlin, 0.0);
 }
 
-MeritFunction::Value MeritFunction::begin(const Step& step, const Integer state[], const Trace& trace)
+MeritFunction::Value MeritFunction::begin(const Step& step, const Integer state[], bool was_cut, const Trace& trace)
 {
     Value merit{at_.f, step.slope};
     if (ncnlin == 0) return merit;
@@ -31,7 +31,7 @@ MeritFunction::Value MeritFunction::begin(const Step& step, const Integer state[
         e[i] = at_.constraints.values[i] - s[i];
         ds[i] = e[i] + change[i];
         if (step.feasible) {
-            choose_multiplier(i, step.lambda[linear + i]);
+            choose_multiplier(i, step.lambda[linear + i], was_cut);
         } else {
             du[i] = 0.0;
             if (state[linear + i] < 0 || is_violated) ds[i] = 0.0;
@@ -71,12 +71,13 @@ double MeritFunction::best_slack(std::ptrdiff_t i) const
                                                        : best;
 }
 
-void MeritFunction::choose_multiplier(std::ptrdiff_t i, double lambda)
+void MeritFunction::choose_multiplier(std::ptrdiff_t i, double lambda, bool was_cut)
 {
     const double change = lambda - u[i];
-    const bool lowers_m = change * e[i] >= 0.0;
-    if (lowers_m) u[i] = lambda;
-    du[i] = lowers_m ? 0.0 : change;
+    const bool lowers_m = change * e[i] >= 0.0, is_smaller = std::fabs(lambda) < std::fabs(u[i]);
+    const bool at_once = lowers_m || (was_cut && is_smaller);
+    if (at_once) u[i] = lambda;
+    du[i] = at_once ? 0.0 : change;
 }
 
 void MeritFunction::trace_slacks(const Trace& trace) const

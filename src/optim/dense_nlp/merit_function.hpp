@@ -10,7 +10,9 @@
 //     usual_penalty       the first one of a constraint that is violated: with the least that will do, a small step
 //                         back to it may raise M
 //     best_slack          s_i makes M least, as far as the bounds allow
-//     choose_multiplier   u_i becomes the subproblem's multiplier at once where that lowers M, and else on the way
+//     choose_multiplier   u_i becomes the subproblem's multiplier at once where that lowers M, and else on the way. A
+//                         step that was cut may have left one that is far too large, which would ask for penalties that
+//                         keep x from following a curved constraint: a smaller one takes its place at once
 //     raise_penalties     the least rho with which the slope of M is at most -dx'H dx / 2. They fall again, but slowly,
 //                         and not far below the usual ones
 // Where the linearised constraints can't be met, multipliers and the slacks of violated constraints stay, and penalties
@@ -42,7 +44,8 @@ public:
         double f, slope;
     };
     // Chooses slacks, multipliers and penalties for a step, so that M falls along it. state: of all constraints.
-    Value begin(const Step& step, const Integer state[], const Trace& trace);
+    // was_cut: the step before was longer than steps may be.
+    Value begin(const Step& step, const Integer state[], bool was_cut, const Trace& trace);
 
     // Moves to the step alfa, where the constraints have the values c. The multipliers go no further than their
     // estimates.
@@ -56,7 +59,7 @@ public:
 
 private:
     double best_slack(std::ptrdiff_t i) const;
-    void choose_multiplier(std::ptrdiff_t i, double lambda);
+    void choose_multiplier(std::ptrdiff_t i, double lambda, bool was_cut);
     bool raise_penalties(double slope, double curvature);
     void trace_slacks(const Trace& trace) const;
 

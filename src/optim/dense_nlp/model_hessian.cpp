@@ -59,13 +59,6 @@ FactorSize measure(const HessianFactor& r)
     return {sizes.largest, sizes.smallest, std::sqrt(largest), condition_limit(n)};
 }
 
-double length(const HessianFactor& r)
-{
-    ScaledSum squares;
-    for (std::ptrdiff_t i = 0; i < r.rows; ++i) add_squares(r.rows - i, &r.r(i, i), squares);
-    return squares.norm();
-}
-
 void guess_hessian(const SmoothProgram& program, const WorkingSet& set, HessianFactor& r)
 {
     const std::ptrdiff_t n = set.n;
@@ -97,7 +90,7 @@ FirstHessian start_hessian(const SmoothProgram& program, const WorkingSet& set, 
 void restart(HessianFactor& r, WorkingSet& set, bool is_of_squares, bool is_at_start)
 {
     const Integer n = set.n, nz = set.nz();
-    const double size = length(r) / std::sqrt(n);
+    const double size = r.size() / std::sqrt(n);
     const bool takes_size = is_of_squares && nz == 0 && std::isnormal(size);  // it is 0 where no residual has a slope
     for (Integer k = 0; k + 1 < nz; ++k) choose_column(set, r, k);
     const Integer rank = count_significant(nz, r.diagonal(), 1.0 / condition_limit(n));

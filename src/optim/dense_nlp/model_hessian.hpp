@@ -19,8 +19,6 @@ struct FactorSize {
     bool lacks_effects() const { return smallest * limit <= 2.0 * largest; }
 };
 FactorSize measure(const HessianFactor& r);
-// The root of the sum of its squared elements.
-double length(const HessianFactor& r);
 
 // What the model's Hessian is at first. Given: by the caller, or by an objective that has a model of its own.
 enum class FirstHessian { given, identity, guess };

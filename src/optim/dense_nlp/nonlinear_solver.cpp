@@ -207,8 +207,7 @@ NonlinearEnding Run::iterate_in(const Units& units)
             program_.objective, program_.constraints, call_, monitor_.warnings, &rescaled.callers);
     if (!run) return NonlinearEnding::out_of_memory;
     // Beyond a bound by 1e-8 of a large unit, a variable would take linear rows along when it is put back.
-    for (std::ptrdiff_t j = 0; j < set_.n; ++j)
-        run.tolerances_[j] /= run.program_.linear.adapts ? std::max(units[j], 1.0) : units[j];
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) run.tolerances_[j] /= std::max(units[j], 1.0);
     if (run.differences_.are_given) rescaled.take_intervals(run.differences_);
     if (const MayEnd ending = run.find_feasible_point()) return *ending;
     if (const MayEnd ending = run.check_derivatives(Xel_NoCheck)) return *ending;

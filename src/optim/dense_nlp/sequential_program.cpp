@@ -182,17 +182,14 @@ void SequentialProgram::assess()
     next_move_ = at_.largest_part(step_.dx);
 }
 
-// What a small slope along variable j is small beside: F, or the part of it that general constraints take away.
-double SequentialProgram::slope_scale(std::ptrdiff_t j) const
-{
-    return set_.nactiv > 0 ? larger(at_.size_of_f(), std::fabs(at_.g[j]) * at_.size(j)) : at_.size_of_f();
-}
-
-// Whether what the working set leaves of the gradient is at most that part of these scales.
+// Whether what the working set leaves of the gradient is at most that part of F, or of what general constraints take
+// away from it.
 bool SequentialProgram::has_gradient_below(double part) const
 {
-    for (std::ptrdiff_t j = 0; j < set_.n; ++j)
-        if (!(std::fabs(remaining_[j]) * at_.size(j) <= part * slope_scale(j))) return false;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
+        const double taken = set_.nactiv > 0 ? std::fabs(at_.g[j]) * at_.size(j) : 0.0;
+        if (!(std::fabs(remaining_[j]) * at_.size(j) <= part * larger(at_.size_of_f(), taken))) return false;
+    }
     return true;
 }
 
@@ -349,14 +346,15 @@ void SequentialProgram::limit_search()
 
 void SequentialProgram::begin_merit()
 {
-    merit_start_ = merit_.begin(step_, set_.state, monitor_.trace);
+    merit_start_ = merit_.begin(step_, set_.state, step_limit_ < 1.0, monitor_.trace);
     flat_in_row_ = now_.feasible && now_.small_step && is_flat() ? flat_in_row_ + 1 : 0;
 }
 
-// False when the caller wants to stop.
+// False when the caller wants to stop. Where the search may have failed by its differences, better ones come first.
 bool SequentialProgram::search()
 {
-    return search_.run(merit_start_) && (!search_.failed() || now_.feasible || search_.settle(merit_start_));
+    return search_.run(merit_start_) &&
+           (!search_.failed() || now_.feasible || can_switch() || search_.settle(merit_start_));
 }
 
 MayEnd SequentialProgram::follow_step()
@@ -445,7 +443,7 @@ bool SequentialProgram::renew_hessian()
     events_.reset = size.is_ill_conditioned();
     if (!events_.reset) return true;
     monitor_.trace.line(1, "e04ucz:\nRFROBN = %14.6e  DRMAX = %14.6e  DRMIN = %14.6e\nCOND = %14.6e  RCNDBD = %14.6e\n",
-                        length(r_), size.largest, size.smallest, size.condition, size.limit);
+                        r_.size(), size.largest, size.smallest, size.condition, size.limit);
     restart(r_, set_, at_.objective.residuals() > 0, false);
     return true;
 }

@@ -113,7 +113,6 @@ private:
     void measure_violations();
     void note_progress();
     double violation(std::ptrdiff_t j, bool& counts) const;
-    double slope_scale(std::ptrdiff_t j) const;
     bool has_gradient_below(double part) const;
     void report();
 
@@ -166,7 +165,7 @@ private:
     Events events_{};
     Convergence now_{};
     MeritFunction::Value merit_start_{};
-    double step_limit_ = 0.0;  // beyond that a step is a long one
+    double step_limit_ = 1.0;  // beyond that a step is a long one
     // The length of the last change of x; the same beside the size of x, and that of the step to come.
     double last_length_ = 0.0, last_move_ = std::numeric_limits<double>::infinity(), next_move_ = 0.0;
     Integer infeasible_in_row_ = 0;  // subproblems that have brought x no nearer to its constraints

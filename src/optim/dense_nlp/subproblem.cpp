@@ -94,15 +94,7 @@ bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor, const
     set_bounds(merit);
     step.iterations = 0;
     if (!linearise() || !run(monitor, trace)) return false;
-    if (violates_linear()) {
-        if (!empty_working_set() || !run(monitor, trace)) return false;
-        if (violates_linear()) {
-            if (!empty_working_set()) return false;
-            std::fill_n(step.dx, set_.n, 0.0);
-            std::fill_n(step.change, set_.nclin, 0.0);
-            std::fill_n(res_, set_.n, 0.0);
-        }
-    }
+    if (violates_linear() && !(empty_working_set() && run(monitor, trace))) return false;
     if (set_.nactiv == 0) end_at_bounds();  // else constraints in the working set would no longer hold
     count_members();
     step.feasible = violated_ == 0 || at_.ncnlin() == 0;

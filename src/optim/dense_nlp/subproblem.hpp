@@ -6,8 +6,7 @@
 //     linearise                brings the last working set up to date
 //     run                      solves the program
 //     empty_working_set        where linear constraints are violated, though the step 0 violates none: the working set
-//                              has misled the search, and it runs once more without. If that doesn't help, the step is
-//                              0
+//                              has misled the search, and it runs once more without
 //     end_at_bounds            where no constraint holds the step but bounds of variables: ends it there exactly
 //     minimise_in_null_space   where the linearised constraints can't all be met: the step that comes nearest to that
 //                              doesn't know the objective, which now decides whatever they leave open

@@ -200,6 +200,29 @@ TEST(NonlinearSolver, ReachesAConstraintFromTheBounds)
     }
 }
 
+// On the way F grows to more than 1e20, and no part of a step lowers the merit function.
+TEST(NonlinearSolver, ReachesAConstraintAcrossASteepSlope)
+{
+    for (const double steepness : {20.0, 50.0, 100.0}) {
+        Problem p;
+        p.f = [=](const double x[], double g[]) {
+            const double first = std::exp(10 * x[0]), second = std::exp(steepness * x[1]);
+            g[0] = 10 * (first - 1);
+            g[1] = steepness * (second - 1);
+            return first - 10 * x[0] + second - steepness * x[1];
+        };
+        p.c = [](const double x[], double g[]) {
+            g[0] = g[1] = 1;
+            return x[0] + x[1];
+        };
+        p.bl[3] = p.bu[3] = 5;
+        p.x = {0.01, 0.1 / steepness};
+        EXPECT_TRUE(found_minimum(p.solve())) << steepness << p.fail.message;
+        EXPECT_NEAR(p.x[0] + p.x[1], 5, 1e-7) << steepness;
+        EXPECT_NEAR(p.g[0] / p.g[1], 1, 1e-3) << steepness;
+    }
+}
+
 // Where no step can help a nonlinear constraint, the objective mustn't lead across the linear one: y <= 0.
 TEST(NonlinearSolver, KeepsToLinearConstraintsWhenOthersAreImpossible)
 {

@@ -257,6 +257,24 @@ TEST(NonlinearSolver, FindsTheLightestTruss)
         }
 }
 
+// The least sheet for a tin of a given volume. A step to a radius of 0 would leave the volume no slope that leads back,
+// and from a far too small tin the first multiplier is huge.
+TEST(NonlinearSolver, MakesTins)
+{
+    for (const double metre : {1.0, 100.0})
+        for (const double volume : {3.3e-4, 0.01, 1.0})
+            for (const double start : {0.01, 0.1, 1.0}) {
+                SCOPED_TRACE(testing::Message() << metre << " " << volume << " " << start);
+                const double v = volume * metre * metre * metre, radius = std::cbrt(v / (2 * M_PI));
+                Program tin({start, start}, {}, {0, 0, v}, {none, none, none}, [](const std::vector<Dual>& x) {
+                    return std::vector<Dual>{2 * M_PI * x[0] * (x[0] + x[1]), M_PI * x[0] * x[0] * x[1]};
+                });
+                EXPECT_TRUE(found_minimum(tin.minimise())) << tin.fail.message;
+                EXPECT_NEAR(tin.x[0] / radius, 1, 1e-3);
+                EXPECT_NEAR(tin.x[1] / radius, 2, 1e-3);
+            }
+}
+
 // A power law fitted to measurements that grow to some ten thousands. Their rounding errors end the search at the
 // minimum, from where a step to the bounds of zero isn't to lead away.
 TEST(NonlinearSolver, StaysAtAMinimumInLargeUnits)
@@ -574,13 +592,16 @@ TEST(NonlinearSolver, FitsAmpsByElectrons)
     EXPECT_NEAR(fit.x[2], 1.4e-12, 1e-16);  // as a linear program has it
 }
 
-// Two capacitors with a sum, at prices per farad.
+// Two capacitors with a sum, at prices per farad. A tolerance that the caller sets allows no more.
 TEST(NonlinearSolver, BuysPicofarads)
 {
-    Program pair({1e-12, 1e-12}, {1, 1}, {0, 0, 1.8e-12}, {3e-12, none, 1.8e-12},
-                 [](const std::vector<Dual>& x) { return std::vector<Dual>{5e12 * x[1] - 1e12 * x[0]}; });
-    EXPECT_TRUE(found_minimum(pair.minimise())) << pair.fail.message;
-    EXPECT_NEAR(pair.x[0], 1.8e-12, 1e-18);
+    for (const bool sets_tolerance : {false, true}) {
+        Program pair({1e-12, 1e-12}, {1, 1}, {0, 0, 1.8e-12}, {3e-12, none, 1.8e-12},
+                     [](const std::vector<Dual>& x) { return std::vector<Dual>{5e12 * x[1] - 1e12 * x[0]}; });
+        if (sets_tolerance) pair.options.lin_feas_tol = 1e-8;
+        EXPECT_TRUE(found_minimum(pair.minimise())) << pair.fail.message;
+        EXPECT_NEAR(pair.x[0], 1.8e-12, 1e-18) << sets_tolerance;
+    }
 }
 
 // What advertising costs, less what it brings, from what rounding errors have left of 0. F has some, too.
@@ -722,6 +743,32 @@ TEST(NonlinearLeastSquares, PlanLargeAmounts)
                  });
     EXPECT_TRUE(found_minimum(plan.fit(3))) << plan.fail.message;
     for (int month = 0; month < 3; ++month) EXPECT_NEAR(plan.x[month] / unit, 5.0 / 3, 1e-6);
+
+    // What two months make, of which only the first is to make much, and what they leave. From zeros that is a vertex.
+    const double much = 1e8;
+    Program stock(Vector(4), {1, 0, -1, 0, 0, 1, 1, -1}, Vector(6), {none, none, none, none, 0, 0},
+                  [=](const std::vector<Dual>& x) {
+                      return std::vector<Dual>{(x[0] - much) / much, x[1] / much};
+                  });
+    EXPECT_TRUE(found_minimum(stock.fit(2))) << stock.fail.message;
+    EXPECT_NEAR(stock.x[0] / much, 1, 1e-6);
+}
+
+// The pressure of a gas, in pascals, as its volume grows. Rounding errors of the readings hide the last digits of F.
+TEST(NonlinearLeastSquares, FitPressures)
+{
+    const struct {
+        Vector start, readings;
+    } cases[] = {{{5e5, 1}, {1000000, 833633, 713986, 625150, 555406}}, {{3e5, 1}, {300000, 250030, 214256, 187515}}};
+    for (const auto& [start, readings] : cases) {
+        Program gas(start, {}, {-none, -none}, {none, none}, [&readings = readings](const std::vector<Dual>& x) {
+            std::vector<Dual> misfits;
+            for (std::size_t i = 0; i < readings.size(); ++i) misfits.push_back(x[0] * x[1] / (x[1] + i) - readings[i]);
+            return misfits;
+        });
+        EXPECT_TRUE(found_minimum(gas.fit(static_cast<Integer>(readings.size())))) << gas.fail.message;
+        EXPECT_NEAR(gas.x[1], 5, 0.01);
+    }
 }
 
 // Amounts that share a tiny room: what one of them tells holds for others that begin at 0.
