@@ -16,41 +16,44 @@ struct CallersMatrix {
     Integer stride = 0;
 };
 
-// Where the search gets stuck or creeps, units may be the reason: the equation with the largest numbers hides the
-// others, and the variable with the largest ones makes the steps. Stuck, it starts once more with units of its own;
-// creeping, it goes on from where it is with weights for the equations. Either has what is left of the evaluations.
-// Where that finds no solution, the first point and verdict stay, or after creeping the better point. space has 4 n
-// elements.
+// Where the search creeps or gets stuck, units may be the reason: the equation with the largest numbers hides the
+// others, and the variable with the largest ones makes the steps. Creeping, it goes on from where it is with weights
+// for the equations. Stuck, it starts once more with units of its own, and with what is left of the evaluations. Where
+// that finds no solution, the better point stays. space has 4 n elements.
 inline Integer solve_in_any_unit(CallersSystem system, Integer n, HybridOptions options, HybridArrays arrays,
                                  double space[])
 {
     double *const x = arrays.x, *const f = arrays.f;
-    double *const start = space, *const first_x = start + n, *const first_f = first_x + n;
+    double *const start = space, *const kept_x = start + n, *const kept_f = kept_x + n, *const weight = kept_f + n;
     std::copy_n(x, n, start);
     HybridCounts counts;
+    const auto is_solved = [](Integer ending) {
+        return ending == hybrid::converged || ending == hybrid::tolerance_too_small;
+    };
+    const auto search_further = [&] {
+        std::copy_n(x, n, kept_x);
+        std::copy_n(f, n, kept_f);
+        if (counts.evaluations == 0) std::copy_n(start, n, x);
+        arrays.weight = weight;
+        options.may_creep = true;
+        const Integer ending = solve_system(system, n, options, arrays, counts);
+        if (!is_solved(ending) && !(norm(n, f) < norm(n, kept_f))) {
+            std::copy_n(kept_x, n, x);
+            std::copy_n(kept_f, n, f);
+        }
+        return ending;
+    };
     options.may_creep = false;
-    const Integer ending = solve_system(system, n, options, arrays, counts);
-    const bool creeps = ending == hybrid::creeping;
-    const bool got_stuck = ending == hybrid::stuck || ending == hybrid::stuck_with_new_jacobians;
-    if (!(creeps || got_stuck) || counts.evaluations >= options.most_evaluations) return ending;
+    Integer ending = solve_system(system, n, options, arrays, counts);
+    if (ending == hybrid::creeping) ending = search_further();
 
-    std::copy_n(x, n, first_x);
-    std::copy_n(f, n, first_f);
-    if (got_stuck) {
-        std::copy_n(start, n, x);
-        options.own_scale = false;
-        options.most_evaluations -= counts.evaluations;
-        counts = {};
-    }
-    arrays.weight = first_f + n;
-    options.may_creep = true;
-    const Integer second = solve_system(system, n, options, arrays, counts);
-    if (second == hybrid::converged || second == hybrid::tolerance_too_small) return second;
-    if (got_stuck || !(norm(n, f) < norm(n, first_f))) {
-        std::copy_n(first_x, n, x);
-        std::copy_n(first_f, n, f);
-    }
-    return creeps || second < 0 ? second : ending;
+    const bool got_stuck = ending == hybrid::stuck || ending == hybrid::stuck_with_new_jacobians;
+    if (!got_stuck || counts.evaluations >= options.most_evaluations) return ending;
+    options.own_scale = false;
+    options.most_evaluations -= counts.evaluations;
+    counts = {};
+    const Integer second = search_further();
+    return is_solved(second) || second < 0 ? second : ending;
 }
 
 inline void solve_equations(const Report& report, CallersSystem system, Integer n, double x[], double f[],

@@ -120,6 +120,12 @@ void stirred_reactor(Integer, const double x[], double f[], Integer*)
     f[0] = 1.0 - x[0] - reaction;
     f[1] = 350.0 - x[1] + 209.0 * reaction + 2.1 * (300.0 - x[1]);
 }
+// a + b t^c through three points.
+void power_curve(Integer, const double x[], double f[], Integer*)
+{
+    const double points[3][2] = {{1, 5}, {2, 0}, {5, -7}};
+    for (int i = 0; i < 3; ++i) f[i] = x[0] + x[1] * std::pow(points[i][0], x[2]) - points[i][1];
+}
 // Two diodes behind resistors at 7 V. From there, f is 1e105 A, and each step takes it down by a factor e only.
 void diodes_at_7_volts(Integer, const double x[], double f[], Integer*)
 {
@@ -166,6 +172,7 @@ TEST(Systems, PublishedProblems)
         {"Broyden, tridiagonal", broyden_tridiagonal, std::vector<double>(100, -1.0), 0.0, 120},
         {"steps out of the domain", partly_defined, {1.0}, 0.0, 25},
         {"stirred reactor", stirred_reactor, {0.5, 500.0}, 0.0, 400},
+        {"a power curve, which leads away until the second start", power_curve, {0.0, 1.0, 1.0}, 0.0, 800},
         {"diodes, from the supply's voltage", diodes_at_7_volts, {7.0, 0.0}, 0.0, 450},
         // A singular Jacobian at the solution slows the steps down; others end at a minimum of |f|, which is published.
         // Where the search gets stuck, there are two.
