@@ -470,9 +470,8 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
      a          A, nclin by n; not used for nclin = 0
      bl, bu     n + nclin bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an equation
      cvec, b, h c, b and H, or the upper triangle of R; NULL where F has no such part. b and h are overwritten: h with
-     the
-                factor of the Hessian in the frame of the working set, or with that of the Hessian itself, in the order
-                of kx, if options->hessian is TRUE; b with the residual in that frame
+                the factor of the Hessian in the frame of the working set, or with that of the Hessian itself, in the
+                order of kx, if options->hessian is TRUE; b with the residual in that frame
      kx         the variables (from 1) that the columns of R belong to; returned for every F, n elements, in another
                 order: set it before each call with R
      x          in: where to start; out: the solution
@@ -745,14 +744,14 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
                 Xel_BoundsEqual  bl[0] and bu[0] hold for all variables
                 Xel_NoBounds     none. In these three cases bl and bu, n elements each, are set accordingly; here they
                                  may also be NULL
-                Xel_NoBounds_One_Call  none, for an e04jbc whose objfun has many values at a time: when comm->flag is 3,
-                                       it
-                                 replaces each step g[j] by F at x with x[j] + g[j] in place of x[j]
+                Xel_NoBounds_One_Call  none, for an e04jbc whose objfun has many values at a time: when comm->flag is
+                                 3, it replaces each step g[j] by F at x with x[j] + g[j] in place of x[j]
      x          in: where to start; out: the solution
      objf, g    return F(x) and its gradient
-     options    NULL for the defaults, or these below. Returns iter, nf and the arrays state (above 0: free; -1 and -2:
-                at the upper and the lower bound; -3: fixed), hesl and hesd (the factors L and D of an estimate L D L'
-                of the Hessian over the free variables; for standard errors take e04xac's)
+     options    NULL for the defaults, or these below. Returns iter, nf (without the calls that check derivatives or
+                choose intervals) and the arrays state (above 0: free; -1 and -2: at the upper and the lower bound; -3:
+                fixed), hesl and hesd (the factors L and D of an estimate L D L' of the Hessian over the free variables;
+                for standard errors take e04xac's)
      comm       NULL, or what the functions are to receive. print_fun can't end a run: a negative flag that it leaves
                 there has no effect
 
@@ -771,10 +770,10 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
                                                   point
      init_state                     Xel_Init_None of e04jbc, e04kbc: what they begin with (below)
 
-   The solvers choose units in which F and each x_j are of order 1 at the start. For an x_j next to 0 there they have to
-   guess, by how much F changes along it: subtract nothing from F that leaves it nearly 0 there, or a wrong success may
-   follow. Variables that could be exchanged, such as the means of a mixture, need different values at the start: from
-   equal ones a saddle point may pass for a minimum.
+   The solvers choose units in which F and each x_j are of order 1 at the start. For an x_j next to 0 there, or as
+   large as a date may be, they have to guess, by how much F changes along it: subtract nothing from F that leaves it
+   nearly 0 there, or a wrong success may follow. Variables that could be exchanged, such as the means of a mixture,
+   need different values at the start: from equal ones a saddle point may pass for a minimum.
 
    e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE, and e04jbc begins there.
    Only then does x move within its bounds: start within them where F has no value outside. The differences of e04jbc
@@ -789,11 +788,10 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't
    hold to the accuracy asked for, or F or its gradient has no value there. Where these have none at a bound, x may end
-   beside it. x may be the solution none the less, but hardly where the x_j differ by many powers of ten.
-   XW_LAGRANGE_MULT_ZERO: x is a solution as far as can be told, but F hardly changes when some of the variables leave
-   their bounds. XW_LOCAL_SEARCH: F doesn't change at all around x, or has no value there. XW_TOO_MANY_ITER.
-   XE_CANCEL_ERR: e04jbc finds no value of F at the start. XE_DERIV_ERRORS: the check found wrong derivatives, or no
-   value there. */
+   beside it. x may be the solution none the less. XW_LAGRANGE_MULT_ZERO: x is a solution as far as can be told, but F
+   hardly changes when some of the variables leave their bounds. XW_LOCAL_SEARCH: F doesn't change at all around x, or
+   has no value there. XW_TOO_MANY_ITER. XE_CANCEL_ERR: e04jbc finds no value of F at the start. XE_DERIV_ERRORS: the
+   check found wrong derivatives, or no value there. */
 XEL_API void e04jbc(Integer n, Xel_Objective objfun, Xel_BoundKind bound, double bl[], double bu[], double x[],
                     double* objf, double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 #define xel_opt_bounds_noderiv e04jbc
