@@ -81,7 +81,7 @@ void ElasticIterations::add_costs()
 
 // One tolerance for all iterations, since another program follows. An elastic variable on a bound may pass it where
 // that is worth the price.
-Price ElasticIterations::choose_variable(double /*falling*/)
+Price ElasticIterations::choose_variable()
 {
     const double tolerance = (elastic_rows_ > 0 ? finer : 1.0) * rules_.optimality * dual_norm;
     Price best =

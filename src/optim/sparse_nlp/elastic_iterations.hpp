@@ -24,7 +24,7 @@ private:
 
     void relax_bounds() override;
     void add_costs() override;
-    Price choose_variable(double falling) override;
+    Price choose_variable() override;
     Status stopped_at(Integer j, bool lower) override;
     // The next program's rows will have other terms, where they are nonlinear.
     bool gives_way_to_rounding() override { return elastic_rows_ == 0 && QuadraticIterations::gives_way_to_rounding(); }

@@ -17,14 +17,12 @@ constexpr Way stays = 0, up = 1, down = -1, both = 2;
 constexpr double cost_change = 5e-7;      // relative to 1 + the cost: more than rounding, and half the usual tolerance
 constexpr double least_dual_step = 1e-9;  // so that no step is without length
 constexpr double nothing = 1e-14;         // in a row of the inverse
-constexpr double smallest_pivot = 1e-9;   // with fresh factors; after many updates 1e-7
+constexpr double smallest_pivot = 1e-9;   // less may be a rounding error of the factors
 constexpr double pivot_agreement = 1e-7;  // between row and column, relative to 1 + the pivot
 constexpr double least_weight = 1e-4;     // squared length of an edge; updates may bring it to 0
 constexpr double similar = 0.1;           // a pivot that isn't much smaller than the best one
 constexpr double far = 1000.0;            // in the first program, for variables without bounds
-constexpr Integer most_updates = 100;     // between factorisations,
-constexpr Integer first_updates = 20;     // or fewer, though at least these, if the factors have grown threefold
-constexpr Integer largest_growth = 3;
+constexpr Integer most_updates = 100;     // between factorisations
 
 class DualSimplex {
 public:
@@ -114,11 +112,10 @@ private:
     double *weight_, *excess_;  // of the rows: squared lengths of their edges, and squared infeasibilities
     SparseVector edge_, row_, column_, weights_change_, flips_, work_, spike_;
     Candidate* candidates_;
-    Integer* passed_;
     WorkArrays arrays_;
 
-    Integer passed_count_ = 0;
-    Integer iterations_ = 0, updates_ = 0, fresh_elements_ = 0;
+    Integer passed_count_ = 0;  // so many candidates, the first ones, go to their other bounds
+    Integer iterations_ = 0, updates_ = 0;
     Integer reported_at_ = none;  // the iteration that was the last one in a report
     IterationNote note_{};
     bool stale_ = true;  // the factors no longer serve
@@ -145,7 +142,7 @@ DualSimplex::DualSimplex(const Program& program, const double cost[], const Dual
               array(row_.value, n_), array(row_.index, n_), array(column_.value, m_), array(column_.index, m_),
               array(weights_change_.value, m_), array(weights_change_.index, m_), array(flips_.value, m_),
               array(flips_.index, m_), array(work_.value, m_), array(work_.index, m_), array(spike_.value, m_),
-              array(spike_.index, m_), array(candidates_, all_ + std::ptrdiff_t{1}), array(passed_, all_))
+              array(spike_.index, m_), array(candidates_, all_ + std::ptrdiff_t{1}))
 {
 }
 
@@ -250,7 +247,6 @@ bool DualSimplex::refresh()
         info = factors_.factorise();
     } while (info == LuInfo::too_short && room_.grow());
     if (info != LuInfo::done) return false;
-    fresh_elements_ = factors_.factors().l + factors_.factors().u;
     updates_ = 0;
     stale_ = false;
     compute_duals();
@@ -303,10 +299,7 @@ void DualSimplex::compute_basics()
 DualEnding DualSimplex::iterate()
 {
     for (;;) {
-        const LuFactors& f = factors_.factors();
-        if (stale_ || updates_ >= most_updates ||
-            (updates_ >= first_updates && f.l + f.u > largest_growth * fresh_elements_))
-            if (!refresh()) return DualEnding::trouble;
+        if ((stale_ || updates_ >= most_updates) && !refresh()) return DualEnding::trouble;
         if (iterations_ >= rules_.most_iterations) return DualEnding::iteration_limit;
         if (std::exchange(reported_at_, iterations_) != iterations_ && monitor_.wants_iterations()) tell();
         const Integer r = choose_row();
@@ -381,7 +374,6 @@ void DualSimplex::choose_column(Pivot& pivot, double excess)
 
 Integer DualSimplex::list_candidates(double direction)
 {
-    const double smallest = smallest_pivot * (updates_ < 10 ? 1.0 : updates_ < 20 ? 30.0 : 100.0);
     Integer count = 0;
     // Every variable is written down as a candidate. Most are written over by the next one, which is cheaper than to
     // guess which.
@@ -389,14 +381,13 @@ Integer DualSimplex::list_candidates(double direction)
         const double rate = way_[j] == both ? std::fabs(element) : direction * way_[j] * element;
         candidates_[count].j = j;
         candidates_[count].rate = rate;
-        count += rate > smallest;
+        count += rate > smallest_pivot;
     };
     if (row_.is_listed()) row_.each(consider);
     else
         for (Integer j = 0; j < n_; ++j) consider(j, row_.value[j]);
     edge_.each([&](Integer i, double y) { consider(n_ + i, -y); });
-    for (Candidate* c = candidates_; c != candidates_ + count; ++c)
-        c->size = wrong_by(c->j) > 0.0 && way_[c->j] != both ? 0.0 : std::fabs(d_[c->j]);
+    for (Candidate* c = candidates_; c != candidates_ + count; ++c) c->size = std::fabs(d_[c->j]);
     return count;
 }
 
@@ -416,7 +407,7 @@ void DualSimplex::pass_candidates(Integer count, double slope, Pivot& pivot)
             std::max_element(first, next, [](const Candidate& a, const Candidate& b) { return a.rate < b.rate; });
         // A much smaller pivot isn't worth the longer step.
         if (largest->rate >= similar * best_rate) {
-            for (const Candidate* c = candidates_ + passed_count_; c != first; ++c) passed_[passed_count_++] = c->j;
+            passed_count_ = static_cast<Integer>(first - candidates_);
             best_rate = largest->rate;
             pivot.entering = largest->j;
         }
@@ -454,7 +445,7 @@ void DualSimplex::update_duals(const Pivot& pivot)
 void DualSimplex::flip_passed()
 {
     for (Integer k = 0; k < passed_count_; ++k) {
-        const Integer j = passed_[k];
+        const Integer j = candidates_[k].j;
         const double to = way_[j] == up ? upper_[j] : lower_[j], change = to - x_[j];
         p_.a.each(j, [&](Integer i, double value) { work_.add(i, -value * change); });
         x_[j] = to;

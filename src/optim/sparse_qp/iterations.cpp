@@ -1,5 +1,7 @@
 #include "optim/sparse_qp/iterations.hpp"
 
+#include <algorithm>
+
 namespace xel::optim::sparse {
 namespace {
 
@@ -8,6 +10,13 @@ constexpr double largest_growth = 2.0;
 constexpr Integer first_updates = 20;
 
 bool is_due(Integer count, Integer every) { return every > 0 && count % every == 0; }
+
+// Whether an objective, or a sum of infeasibilities, has fallen by more than its rounding errors.
+bool has_fallen(double now, double before)
+{
+    constexpr double value_rounding = 1e-13;  // relative to the value
+    return now < before - value_rounding * std::fabs(before);
+}
 
 }  // namespace
 
@@ -47,7 +56,7 @@ ProgramEnding Iterations::run(Aim aim)
         tell(just_feasible, p_.linear_value());
 
         const double falling = is_feasible() ? p_.sign * p_.linear_value() : infeasibility;
-        const Price price = find_candidate(falling, 0.0);
+        const Price price = find_candidate(0.0);
         if (!price.pays) {
             if (take_back(falling) || goes_on_at_optimum(price, 0.0)) continue;
             if (is_feasible()) return ProgramEnding::optimal;
@@ -67,7 +76,7 @@ void Iterations::begin(Aim aim)
     aim_ = aim;
     pricing_.begin(rules_.sections);
     tolerance_.begin(rules_.feasibility, rules_.reset_every);
-    for (OptimalityTolerance& tolerance : optimality_) tolerance.begin(rules_.optimality);
+    is_fine_[0] = is_fine_[1] = false;
     value_aside_ = HUGE_VAL;
     corrected_at_ = none;
     infeasible = 1;
@@ -115,23 +124,22 @@ bool Iterations::count_infeasibilities()
 
 // ---- Pricing ----
 
-// Looks for a variable to move, by ever finer tests; then for one between its bounds, if no quadratic part keeps it
-// there. value: what the moves are to reduce. residual: what is left of reduced costs that should be zero. That a
-// program is infeasible is told only when the finest test says so.
-Price Iterations::find_candidate(double value, double residual)
+// Looks for a variable to move by the usual tolerance and, once that finds none, by a finer one: in the norm of the
+// multipliers a large one hides others that matter. Then for one between its bounds, if no quadratic part keeps it
+// there. residual: what is left of reduced costs that should be zero.
+Price Iterations::find_candidate(double residual)
 {
-    OptimalityTolerance& optimality = optimality_[is_feasible()];
-    if (is_feasible()) optimality.watch(iterations, value);
-    for (;;) {
-        const double least = optimality.now() * slope_size_;
-        pricing_.doubts = optimality.is_fine();
-        const Price found = price(optimality.is_fine() ? std::max(least, residual) : least);
-        if (found.pays) return found;
-        if (optimality.refine(iterations, value)) continue;
-        const bool may_move = p_.superbasics == 0 && (!is_feasible() || p_.nonlinear == 0);
-        const Price between = may_move ? pricing_.choose_between(p_, reduced_costs) : Price{};
-        return between.pays ? between : found;
-    }
+    constexpr double finest = 1e-13;  // relative to the multipliers, whose rounding errors are hardly smaller
+    bool& is_fine = is_fine_[is_feasible()];
+    pricing_.doubts = is_fine;
+    if (!is_fine)
+        if (const Price found = price(rules_.optimality * slope_size_); found.pays) return found;
+    pricing_.doubts = is_fine = true;
+    const Price found = price(std::max(std::min(finest, rules_.optimality) * slope_size_, residual));
+    if (found.pays) return found;
+    const bool may_move = p_.superbasics == 0 && (!is_feasible() || p_.nonlinear == 0);
+    const Price between = may_move ? pricing_.choose_between(p_, reduced_costs) : Price{};
+    return between.pays ? between : found;
 }
 
 Price Iterations::price(double least)
@@ -188,15 +196,10 @@ double Iterations::largest_cost() const
     return largest;
 }
 
-// Where all amounts are large, or money comes in millions, all slopes are small. The multiplier of the objective's row
-// tells nothing of them: it is the same in any units.
+// Where all amounts are large, or money comes in millions, all slopes are small.
 void Iterations::compare_slopes_in_their_units()
 {
-    if (steepest_ >= 1.0) return;
-    double sum = 0.0;
-    for (Integer i = 0; i < p_.a.m; ++i)
-        if (p_.a.n + i != p_.objective) sum += std::fabs(duals[i]);
-    slope_size_ = std::max(steepest_, sum / std::sqrt(1.0 * p_.a.m));
+    if (steepest_ < 1.0) slope_size_ = steepest_;
 }
 
 void Iterations::solve_duals()

@@ -18,9 +18,7 @@
 //     is_credible_ray           nothing stops the variable: unbounded, unless its slope may be a rounding error
 #pragma once
 
-#include <algorithm>
 #include <cmath>
-#include <cstdint>
 
 #include "optim/sparse_qp/basis.hpp"
 #include "optim/sparse_qp/pricing.hpp"
@@ -36,59 +34,6 @@ struct SimplexRules {
     double worst_condition = 1e13;       // of the reduced Hessian
     Integer most_factored = 2147483647;  // superbasic variables; with more, conjugate gradients take its factor's place
     bool hurries = false;                // leaves a program early whose iterations cost more than they bring
-};
-
-// Whether an objective, or a sum of infeasibilities, has fallen by more than its rounding errors.
-inline bool has_fallen(double now, double before)
-{
-    constexpr double value_rounding = 1e-13;  // relative to the value
-    return now < before - value_rounding * std::fabs(before);
-}
-
-// What a reduced cost must exceed, relative to the norm of the multipliers. In that norm one large multiplier hides
-// others that matter. Where the usual tolerance finds nothing more, a finer one therefore takes over, as long as the
-// objective still falls.
-class OptimalityTolerance {
-public:
-    void begin(double usual)
-    {
-        *this = {};
-        usual_ = usual;
-        fine_ = std::max(0.1 * usual * usual, finest);
-    }
-    bool is_fine() const { return is_fine_; }
-    double now() const { return is_fine_ ? fine_ : usual_; }
-    // When nothing exceeds it. False: it can't be finer.
-    bool refine(Integer iteration, double value)
-    {
-        if (is_fine_ || gave_up_ || !(fine_ < usual_)) return false;
-        is_fine_ = true;
-        set_mark(iteration, value);
-        return true;
-    }
-    // Gives up when the iterations have doubled without a gain.
-    void watch(Integer iteration, double value)
-    {
-        if (!is_fine_) return;
-        if (has_fallen(value, value_)) return set_mark(iteration, value);
-        if (iteration < 2 * std::int64_t{std::max(iteration_, least_trial)}) return;
-        is_fine_ = false;
-        gave_up_ = true;
-    }
-
-private:
-    static constexpr double finest = 1e-13;     // relative to the multipliers, whose rounding errors are hardly smaller
-    static constexpr Integer least_trial = 50;  // iterations; a gain may need some that only prepare it
-    void set_mark(Integer iteration, double value)
-    {
-        iteration_ = iteration;
-        value_ = value;
-    }
-
-    double usual_ = 0.0, fine_ = 0.0;
-    bool is_fine_ = false, gave_up_ = false;
-    Integer iteration_ = 0;  // of the last gain
-    double value_ = 0.0;     // of the objective then
 };
 
 class Iterations {
@@ -124,7 +69,7 @@ protected:
     Halt refresh(bool choose);
     bool count_infeasibilities();  // true: there are none any more
     Price price(double least);
-    Price find_candidate(double value, double residual);
+    Price find_candidate(double residual);
     // Why pricing passes a variable over.
     enum Aside : Integer {
         not_aside,
@@ -164,7 +109,7 @@ protected:
     SimplexMonitor& monitor_;
     Pricing pricing_;
     WorkingTolerance tolerance_;
-    OptimalityTolerance optimality_[2];  // while infeasible, and when feasible
+    bool is_fine_[2] = {};  // the tolerance of reduced costs, while infeasible and when feasible
 
     Aim aim_ = Aim::linear;
     bool needs_factors_ = true, needs_basics_ = false;

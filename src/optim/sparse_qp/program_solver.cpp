@@ -76,6 +76,7 @@ private:
     void free_variables_between();
     ProgramEnding iterate(Basis& basis, QuadraticIterations& iterations, Integer& most_iterations);
     double violation(Integer j) const { return std::max({lower_[j] - scaled_x_[j], scaled_x_[j] - upper_[j], 0.0}); }
+    double amount(Integer j) const;
     bool shows_hidden_amounts(ProgramEnding ending);
     void measure_amounts_in(double unit);
     void count_violations(SolverResult& result) const;
@@ -232,7 +233,6 @@ void Solver::tidy_states()
 
 // The iterations that follow can go on from the last basis in any case but trouble. None are set aside for them: where
 // costs are equal, the dual method may take many times its usual number, and they would need more than it still does.
-// Only after 20 for each variable and row does it seem to go in circles.
 Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding& ending)
 {
     double* cost;
@@ -240,12 +240,10 @@ Halt Solver::find_basis_dually(Basis& basis, Iterations& iterations, DualEnding&
     if (!memory) return ProgramEnding::no_memory;
     for (Integer j = 0; j < all_; ++j) cost[j] = p_.sign * p_.cost(j);
     for (Integer i = 0; i < m_; ++i) listed_[i] = n_ + i;
-    const std::int64_t left = rules_.iterations.most_iterations - iterations.iterations;
-    const std::int64_t most = std::min(left, 20 * std::int64_t{all_});
+    const Integer most = rules_.iterations.most_iterations - iterations.iterations;
     // Both a tenth of what the iterations that go on from here ask for, by their usual tolerance.
     constexpr double stricter = 0.1, optimality = 1e-7;
-    const DualRules rules{stricter * rules_.iterations.feasibility, optimality, static_cast<Integer>(most),
-                          iterations.iterations};
+    const DualRules rules{stricter * rules_.iterations.feasibility, optimality, most, iterations.iterations};
     const DualResult result = solve_dual(p_, cost, rules, basis, monitor_);
     iterations.iterations += result.iterations;
     ending = result.ending;
@@ -269,7 +267,7 @@ Halt Solver::satisfy_equalities(QuadraticIterations& iterations)
         if (is_nonbasic(status_[n_ + i])) status_[n_ + i] = Status::between;  // it may move either way
     }
     const ProgramEnding ending = iterations.run(Aim::feasible_equalities);
-    const bool goes_on = ending == ProgramEnding::optimal || ending == ProgramEnding::unbounded;
+    const bool goes_on = ending == ProgramEnding::optimal;
     for (Integer i = 0; i < m_; ++i) {
         if (kind_[i] == RowKind::equality) continue;
         lower_[n_ + i] = row_lower_[i];
@@ -316,7 +314,6 @@ ProgramEnding Solver::run_phases(QuadraticIterations& iterations, bool has_basis
     }
     if (given_.aim() != Aim::quadratic) return iterations.run(given_.aim());
     const ProgramEnding ending = iterations.run(Aim::feasible_start);
-    if (ending == ProgramEnding::unbounded) return ProgramEnding::infeasible;
     if (ending != ProgramEnding::optimal) return ending;
     free_variables_between();
     return iterations.run_quadratic();
@@ -349,6 +346,18 @@ ProgramEnding Solver::iterate(Basis& basis, QuadraticIterations& iterations, Int
 
 // ---- Where the feasibility tolerance doesn't suit the amounts ----
 
+// How much there is of a variable. A fixed one has no scale: it counts by the most that it does in a row that isn't
+// free.
+double Solver::amount(Integer j) const
+{
+    if (lower_[j] != upper_[j]) return std::fabs(scaled_x_[j]);
+    double most = 0.0;
+    p_.a.each(j, [&](Integer i, double element) {
+        if (kind_[i] != RowKind::free) most = std::max(most, std::fabs(element * scaled_x_[j]));
+    });
+    return most;
+}
+
 // Where somebody measures micrometres in metres, the tolerance takes all for nothing: a bound may be missed by as much
 // as there is. Then all amounts are measured in the largest one.
 bool Solver::shows_hidden_amounts(ProgramEnding ending)
@@ -359,7 +368,7 @@ bool Solver::shows_hidden_amounts(ProgramEnding ending)
     double largest = 0.0, most = 0.0;
     for (Integer j = 0; j < all_; ++j) {
         most = std::max(most, violation(j));
-        largest = std::max(largest, violation(j) + (j < n_ ? std::fabs(scaled_x_[j]) : 0.0));
+        largest = std::max(largest, violation(j) + (j < n_ ? amount(j) : 0.0));
     }
     // A tenfold tolerance leaves alone what is only a little less than 1. And rounding errors may be all there is of a
     // right side that should be 0.

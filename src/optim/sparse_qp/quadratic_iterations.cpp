@@ -73,7 +73,7 @@ ProgramEnding QuadraticIterations::run_quadratic(Aim aim)
             const bool is_final = gradient_vanishes() || full_steps_ >= enough_steps() || polished_;
             full_steps_ = 0;
             const double falling = is_feasible() ? objective_ : infeasibility;
-            price = choose_variable(falling);
+            price = choose_variable();
             polished_ = !price.pays && !is_final;
             if (!polished_ && !price.pays) {
                 const bool is_weak = gave_up_some();
@@ -134,21 +134,18 @@ Halt QuadraticIterations::begin_feasible()
     return {};
 }
 
-// row_ := column k of Z'H Z; rounding_ := what its diagonal element must exceed to say something.
+// row_ := column k of Z'H Z.
 void QuadraticIterations::reduce_column(Integer k)
 {
     std::fill_n(row_, p_.superbasics, 0.0);
     row_[k] = 1.0;
     multiply_reduced(row_, row_);
-    double length = 0.0, largest = 0.0, largest_product = 0.0;
+    double largest = 0.0, largest_product = 0.0;
     for (Integer j = 0; j < columns_; ++j) {
-        length += movement_[j] * movement_[j];
         largest = std::max(largest, std::fabs(movement_[j]));
         largest_product = std::max(largest_product, std::fabs(product_[j]));
     }
     if (largest > 0.0) hessian_size_ = std::max(hessian_size_, largest_product / largest);
-    const bool is_alone = length == largest * largest;  // nothing cancels
-    rounding_ = is_alone ? 0.0 : std::max(hessian_size_ * length, size_of_cancelled_terms()) / rules_.worst_condition;
 }
 
 // The size of the terms that make up the curvature along movement_, if that is so small beside H that they may have
@@ -209,7 +206,9 @@ Halt QuadraticIterations::form_factor()
         column[k] = row_[k];
         for (Integer i = k + 1; i < p_.superbasics; ++i) factor_.column(i)[k] = row_[i];
         largest = std::max(largest, std::fabs(row_[k]));
-        if (any_units && std::fabs(column[k]) <= rounding_) column[k] = 0.0;
+        // What the rounding errors of larger terms may have left is nothing.
+        if (column[k] != 0.0 && std::fabs(column[k]) <= size_of_cancelled_terms() / rules_.worst_condition)
+            column[k] = 0.0;
     }
     // In any units, each pivot is compared with its own column alone.
     const double smallest = any_units ? 0.0 : std::max(1.0, largest) / rules_.worst_condition;
@@ -390,7 +389,6 @@ StepLimit QuadraticIterations::stop_at_minimum()
     gradient_before_ = std::max(gradient_norm_, std::fabs(reduced_gradient_[p_.superbasics - 1]));
     ++full_steps_;
     const double length = covers_ ? 1.0 : -directional_ / curvature_;
-    if (!covers_ && has_factor_) factor_.diagonal(p_.superbasics - 1) = std::sqrt(curvature_);  // as H has told
     covers_ = covers_ || last_diagonal_counts();
     return {nullptr, length, 0.0, 0.0, false, false, false};
 }
@@ -446,7 +444,7 @@ Halt QuadraticIterations::step(const Price& price)
     for (Integer k = 0; k < count; ++k) length += std::fabs(moves_[k].rate);
     const Bend bend = newton ? measure_bend(count) : Bend{};
     if (!is_finite(length + bend.curvature)) return ProgramEnding::inaccurate;
-    if (newton && (!covers_ || price.pays || gradient_norm_ > rules_.optimality * slope_size_)) {
+    if (newton) {
         const double curvature = std::max(p_.sign * bend.curvature, 0.0);
         covers_ = covers_ && curvature > 0.5 * curvature_;  // else the factor is wrong about it
         if (!covers_) curvature_ = curvature;
@@ -525,7 +523,7 @@ Halt QuadraticIterations::extend_factor()
         square = row_[k];
         for (Integer i = 0; i < k; ++i) square -= column[i] * column[i];
     }
-    const double smallest = std::max(smallest_square(k), rounding_);
+    const double smallest = smallest_square(k);
     column[k] = std::sqrt(std::max(square, 0.0));
     if (is_feasible()) covers_ = square > smallest;
     const bool is_indefinite = square < -smallest && bends_down(smallest);

@@ -72,7 +72,7 @@ public:
 
 protected:
     virtual void add_costs() {}  // to gradient_, at a feasible point
-    virtual Price choose_variable(double falling) { return find_candidate(falling, gradient_norm_); }
+    virtual Price choose_variable() { return find_candidate(gradient_norm_); }
 
 private:
     Halt begin_feasible();
@@ -136,7 +136,7 @@ private:
     double objective_ = 0.0, gradient_norm_ = 0.0;
     double gradient_before_ = 0.0;  // the last Newton step
     double directional_ = 0.0, curvature_ = 0.0;
-    double hessian_size_ = 0.0, rounding_ = 0.0;
+    double hessian_size_ = 0.0;
     double norm_ = 0.0;  // of H, about; 0 before it is needed
 
     double *reduced_gradient_, *direction_, *row_;  // by superbasic variables

@@ -36,6 +36,16 @@ protected:
             ha.push_back(row + 1);
             a.push_back(value);
         }
+        // The last row sums up what the others miss.
+        void add_deviations()
+        {
+            for (Integer i = 0; i < m - 1; ++i)
+                for (const double sign : {1, -1}) {
+                    add(i, sign);
+                    add(m - 1, 1);
+                    end_column();
+                }
+        }
         double hessian(Integer i, Integer j) const { return i < j ? hessian(j, i) : h[i * (i + 1) / 2 + j]; }
         void multiply(const double x[], double hx[]) const
         {
@@ -435,17 +445,29 @@ TEST_F(SparseProgram, LargeElementsLeaveSmallOnesTheirUnit)
         p.add(3, price);
         p.end_column();
     }
-    for (Integer i = 0; i < 3; ++i)
-        for (const double sign : {1, -1}) {
-            p.add(i, sign);
-            p.add(3, 1);
-            p.end_column();
-        }
+    p.add_deviations();
     for (Vector* const bounds : {&p.bl, &p.bu}) bounds->insert(bounds->end(), y.begin(), y.end());
     p.bl.push_back(-none);
     p.bu.push_back(none);
     EXPECT_EQ(solve(p), XE_NOERROR) << fail.message;
     EXPECT_NEAR(obj, 0.2 + 2.1 + price, 1e-6);
+}
+
+// The least deviations from y = 1 + b x, where the constant is a fixed variable and x is 3e8 and 4e8. But fixed shares
+// of seven digits make up a whole.
+TEST_F(SparseProgram, FixedVariablesHaveNoScale)
+{
+    Program line{6, 3, true, {1, 1, 3e8, 4e8}, Vector(6), Vector(6, none), {1, 2, 1, 2}, {0, 2, 4}, {}};
+    line.add_deviations();
+    line.bl[0] = line.bu[0] = 1;
+    line.bl[1] = -none;
+    line.bl.insert(line.bl.end(), {4, 3, -none});
+    line.bu.insert(line.bu.end(), {4, 3, none});
+    EXPECT_EQ(solve(line), XE_NOERROR) << fail.message;
+    EXPECT_NEAR(obj, 1.5, 1e-6);
+
+    const Vector shares{0.3333333, 0.3333333, 0.3333333, 1};
+    EXPECT_EQ(solve({3, 1, false, {1, 1, 1}, shares, shares, {1, 1, 1}, {0, 1, 2, 3}, {}}), XE_NOERROR) << fail.message;
 }
 
 // Where the objective is flat, as along streams between two tanks that aren't measured, rounding errors of its slope
@@ -471,6 +493,34 @@ TEST_F(SparseProgram, FlatWaysLeadNowhere)
     EXPECT_EQ(solve(tanks), XE_NOERROR) << fail.message;
     EXPECT_NEAR(obj / optimum, 1, 1e-12);
     for (Integer j = 0; j < 10; ++j) EXPECT_LT(x[j], 1e5) << j;
+
+    // Neither do they in a fit of three unknowns to two equations, whose residuals are the first variables.
+    Vector lower(7, -none), upper(7, none);
+    lower[5] = upper[5] = 160300;
+    lower[6] = upper[6] = 24750;
+    const std::vector<Integer> rows{1, 2, 1, 2, 1, 2, 1, 2}, starts{0, 1, 2, 4, 6, 8};
+    x.assign(7, 0.0);
+    EXPECT_EQ(solve({5, 2, false, {1, 1, 7, 8, 4, 9, 9, 2}, lower, upper, rows, starts, {1, 0, 1}, 2}), XE_NOERROR);
+    EXPECT_NEAR(obj, 0, 1e-6);
+}
+
+// A parabola through four points, where a step of one coefficient is nothing beside those of the others.
+TEST_F(SparseProgram, CoefficientsHaveTheirOwnUnits)
+{
+    Program p = quadratic_program(3, 1);
+    const Vector at{1e8, 2e8, 3e8, 4e8}, y{3, 7, 13, 21};
+    for (Integer j = 0; j < 3; ++j) {
+        double cost = 0;
+        for (int k = 0; k < 4; ++k) cost -= std::pow(at[k], j) * y[k];
+        p.add(0, cost);
+        p.end_column();
+        for (Integer i = 0; i <= j; ++i) {
+            p.h.push_back(0);
+            for (const double t : at) p.h.back() += std::pow(t, i + j);
+        }
+    }
+    EXPECT_EQ(solve(p), XE_NOERROR) << fail.message;
+    EXPECT_NEAR(obj, -334, 1e-6);
 }
 
 // Least (w / unit - x - 5)^2 / 2 - price x, w in a small unit: the price leads to x = 1000.
