@@ -114,8 +114,7 @@ Evaluation MeritSearch::evaluate(double part, double& value, double& slope_there
     std::copy_n(linear_change_, p_.ncnln, change_);
     problem_.add_jacobian_product(trial_, direction, 1.0, change_);
     slope_there += merit.slope(part, dy_, violation_, change_);
-    if (loses_way_back()) value = HUGE_VAL;
-    return answer;
+    return loses_way_back() ? Evaluation::undefined : answer;
 }
 
 // size := the sum of the sizes of each nonlinear row's derivatives.

@@ -5,10 +5,10 @@
 //                                                                        allows
 // and begins anew with a tenth of the step where
 //     the functions or their derivatives aren't defined
+//     a violated row has lost its slope, so that no way would lead back, if derivatives are given
 //     the objective is beyond its limit                  failed, if it was near that before
 //     the nonlinear rows are violated by too much
-// until that is negligible beside x, which is failed, too. Where derivatives are given, a point at which a violated row
-// has lost its slope counts as infinitely high: no way leads back from there.
+// until that is negligible beside x, which is failed, too.
 #pragma once
 
 #include "optim/sparse_nlp/augmented_lagrangian.hpp"

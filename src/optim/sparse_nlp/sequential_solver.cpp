@@ -209,7 +209,7 @@ void SequentialSolver::assess(const double x[])
     }
     feasible = relative_violation_ <= rules_.search.feasibility;
     optimality = largest_slope(x) / (1.0 + sub_.multiplier_norm());
-    optimal_ = optimality < rules_.optimality;
+    optimal_ = optimality < rules_.optimality && !is_sloping();
     converged_ = optimal_ && (feasible || (row_error < rules_.search.feasibility && violations_.count > 0));
     if (p_.ncnln == 0) condition_ = sub_.condition();
 }
@@ -370,14 +370,14 @@ void SequentialSolver::reset_hessian()
 bool SequentialSolver::is_near() const
 {
     const double reachable = uses_differences() ? 10.0 * rules_.search.forward_interval : 0.0;
-    return optimality < optimum_margin * std::max(rules_.optimality, reachable);
+    return !is_sloping() && optimality < optimum_margin * std::max(rules_.optimality, reachable);
 }
 
 // Estimated derivatives can't be told from zero below this, nor a fall from the errors of the values.
 bool SequentialSolver::is_as_exact_as_differences() const
 {
     const double unsure = error_margin * search_.noise();
-    return uses_differences() && feasible && !slopes_visibly_ &&
+    return uses_differences() && feasible && !is_sloping() &&
            (optimality <= unsure / rules_.central_interval || (is_near() && std::fabs(search_.slope) <= unsure));
 }
 

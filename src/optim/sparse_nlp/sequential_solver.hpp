@@ -90,6 +90,7 @@ private:
     bool uses_differences() const { return problem_.functions.uses_differences(); }
     double unsure_slope(const FunctionValues& at) const;
     bool is_near() const;
+    bool is_sloping() const { return slopes_visibly_ && feasible; }  // or else the violations matter more
     bool is_as_exact_as_differences() const;
     bool is_below_limit() const;
     void raise_violation_limit();

@@ -707,6 +707,49 @@ TEST(SparseNonlinearSolver, CoarseTolerance)
     }
 }
 
+// A slope that rounding errors don't hide leads on, however small it is beside others: multipliers or a tolerance may
+// call it nothing.
+TEST(SparseNonlinearSolver, VisibleSlopes)
+{
+    NonlinearProblem far(2, 0, 1);
+    far.add(0, 0, 1);
+    far.bound_row(0, 0.5, none);
+    far.bound(1, 0, none);
+    far.objective = [](const double v[], double g[]) {
+        const double a = v[0] + 3, b = v[1] / 100 - 5;
+        g[0] = 200 * a;
+        g[1] = b / 50;
+        return 100 * a * a + b * b;
+    };
+    far.options.major_opt_tol = 1e-3;
+    EXPECT_EQ(far.solve(), XE_NOERROR) << far.message;
+    EXPECT_NEAR(far.f, 1225, 0.1);
+
+    NonlinearProblem balances(3, 1, 2);  // nearly the same ones
+    for (const Integer j : {0, 1, 2}) balances.add(0, j), balances.bound(j, 0, none);
+    for (const Integer i : {1, 2}) {
+        balances.add(i, 0, 1);
+        balances.add(i, 1, i == 1 ? 1 : 1 + 1e-8);
+        balances.bound_row(i, 5, 5);
+    }
+    balances.bound_row(0, -none, 100);
+    balances.objective = [](const double v[], double g[]) {
+        double sum = 0;
+        for (const Integer j : {0, 1, 2}) {
+            const double error = v[j] - (j == 0 ? 2 : 4);
+            g[j] = 2 * error;
+            sum += error * error;
+        }
+        return sum;
+    };
+    balances.rows = [](const double v[], double c[], const auto& set) {
+        c[0] = v[0] * v[0] + v[1] * v[1] + v[2] * v[2];
+        for (const Integer j : {0, 1, 2}) set(0, j, 2 * v[j]);
+    };
+    EXPECT_EQ(balances.solve(), XE_NOERROR) << balances.message;
+    EXPECT_NEAR(balances.f, 25, 1e-3);
+}
+
 // The line nearest to some large amounts. However large the sum of squares, it hasn't fallen without end.
 TEST(SparseNonlinearSolver, LargeSumOfSquares)
 {
