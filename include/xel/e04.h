@@ -530,7 +530,7 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
      max_iter          >= 0         by size       the most iterations: at least 50, and 3 (n + nclin) + 10 ncnlin
      minor_max_iter    >= 0         by size       those of each quadratic program: at least 50, and 3 (n + nclin +
                                                   ncnlin)
-     step_limit        > 0          2             the most that an iteration may change x, relative to 1 + ||x||
+     step_limit        > 0          2             how far an iteration's first trial step may go, beside 1 + ||x||
      hessian                        FALSE         TRUE: h returns what a warm start needs
      print_deriv                    Xel_D_Full    printout of the check of derivatives; Xel_D_Sum: less, Xel_D_NoPrint:
                                                   none
@@ -554,7 +554,8 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    x is first brought within its bounds and the linear constraints, and may come to stand on them: where F has no value
    there, as log x at 0, begin well within them, or move the bound by a thousandth of x's usual size. Nonlinear
    constraints may be violated on the way: where the functions have no value then, as for a stock below zero, return
-   NaN, and a shorter step is tried.
+   NaN, and a shorter step is tried. Give derivatives where a constraint is a product, as a volume is: they tell the
+   points where it is missed without a slope back, as with a radius of 0.
 
    The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2:
    at the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
@@ -1027,6 +1028,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    large, as watts are for a network, or set scale_opt = 2. Where curved equations mix units, as for an orbit in km and
    km/s, the run may fail or end at a worse solution than there is: choose units in which variables and rows are about
    1.
+
+   Give derivatives where a row is a product, as a volume is: they tell the points where it is missed without a slope
+   back, as with a radius of 0.
 
    Where no pass ends within the nonlinear rows, there may be a solution elsewhere: more of them look for any feasible
    point, and then for the minimum, from there or else from your start.
