@@ -146,20 +146,22 @@ BoxResult BoxRule::operator()(const Side box[]) const
     return {estimate, split_axis};
 }
 
-// The axis with the largest fourth difference, which counts a little less after each halving: towards a singularity at
-// the middle of one side, a box would become ever thinner. What axes do together, and an error that no difference
-// shows, count by the length, so that each axis has its turn.
+// The axis with the largest fourth difference, which counts less after many halvings: towards a singularity at the
+// middle of one side, a box would become ever thinner. After a few it hardly does, or the largest of five variables
+// would take four times the boxes. What axes do together, and an error that no difference shows, count by the length,
+// so that each axis has its turn.
 Integer BoxRule::choose_axis(const Side box[], const Axis axes[], double mean_error) const
 {
     Integer chosen = 0;
     double most = 0.0;
     for (Integer j = 0; j < n_; ++j) {
         const auto& [centre, half_width] = box[j];
-        // Where an axis is down to one number, its halves would seem accurate, however steep the integrand is.
-        if (centre + half_width / 4.0 == centre) continue;
+        // The outermost points of its halves would be within rounding errors of their ends, where the integrand may be
+        // infinite; halved further, it would seem constant, however steep it is.
+        if (centre + half_width / 200.0 == centre) continue;
         const double length = half_width / whole_[j].half_width, halvings = -std::logb(length);
         // 1e-300 decides where all else is 0, as it is beside a narrow jump.
-        const double score = 8.0 / (8.0 + halvings) * axes[j].fourth_difference +
+        const double score = 100.0 / (100.0 + halvings * halvings) * axes[j].fourth_difference +
                              0.01 * length * (axes[j].together + 0.1 * mean_error + 1e-300);
         if (!(score >= most)) continue;
         most = score;

@@ -129,6 +129,8 @@ TEST(Cubature, SymmetricIntegrands)
          }},
         {"infinite at the centre", 2, -1, 1, 8 * std::asinh(1.0), 5000,
          [](Integer, const double x[]) { return 1 / std::hypot(x[0], x[1]); }},
+        {"the largest variable", 4, 0, 1, 0.8, 25000,
+         [](Integer n, const double x[]) { return *std::max_element(x, x + n); }},
         {"no fourth differences", 5, -1, 1, std::pow(14.0 / 3.0, 5), 5000,
          [](Integer n, const double x[]) {
              double product = 1;
@@ -229,6 +231,8 @@ TEST(Cubature, NonFiniteIntegrands)
         {"infinite on a line", 8, [](Integer, const double x[]) { return 1 / std::sqrt(std::abs(x[0])); }},
         {"infinite on the other line", 8, [](Integer, const double x[]) { return 1 / std::sqrt(std::abs(x[1])); }},
         {"a spike", 8, [](Integer, const double x[]) { return 1 / std::sqrt(std::abs(x[0] - 1e-200)); }},
+        {"infinite in two corners", 32.0 / 3 * (std::pow(2, 1.25) - std::sqrt(2)),
+         [](Integer, const double x[]) { return std::pow(2 - x[0] - x[1], -1.75) + std::pow(2 + x[0] + x[1], -1.75); }},
         {"not a number in half of the box", infinity, [](Integer, const double x[]) { return std::sqrt(x[0]); }},
         {"infinite in a corner", infinity, [](Integer, const double x[]) { return x[0] + x[1] > 1.8 ? -infinity : 1; }},
         {"steeper at 1 than numbers near it can tell", infinity,
