@@ -346,7 +346,7 @@ ProgramEnding Solver::iterate(Basis& basis, QuadraticIterations& iterations, Int
 
 // ---- Where the feasibility tolerance doesn't suit the amounts ----
 
-// How much there is of a variable. A fixed one has no scale: it counts by the most that it does in a row that isn't
+// How much there is of a variable. A fixed one has no scale: it counts by no more than it does in any row that isn't
 // free.
 double Solver::amount(Integer j) const
 {
@@ -355,7 +355,7 @@ double Solver::amount(Integer j) const
     p_.a.each(j, [&](Integer i, double element) {
         if (kind_[i] != RowKind::free) most = std::max(most, std::fabs(element * scaled_x_[j]));
     });
-    return most;
+    return std::min(most, std::fabs(scaled_x_[j]));
 }
 
 // Where somebody measures micrometres in metres, the tolerance takes all for nothing: a bound may be missed by as much

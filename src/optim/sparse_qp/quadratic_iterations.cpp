@@ -206,9 +206,7 @@ Halt QuadraticIterations::form_factor()
         column[k] = row_[k];
         for (Integer i = k + 1; i < p_.superbasics; ++i) factor_.column(i)[k] = row_[i];
         largest = std::max(largest, std::fabs(row_[k]));
-        // What the rounding errors of larger terms may have left is nothing.
-        if (column[k] != 0.0 && std::fabs(column[k]) <= size_of_cancelled_terms() / rules_.worst_condition)
-            column[k] = 0.0;
+        if (std::fabs(column[k]) <= left_by_rounding(column[k])) column[k] = 0.0;
     }
     // In any units, each pivot is compared with its own column alone.
     const double smallest = any_units ? 0.0 : std::max(1.0, largest) / rules_.worst_condition;
@@ -523,7 +521,7 @@ Halt QuadraticIterations::extend_factor()
         square = row_[k];
         for (Integer i = 0; i < k; ++i) square -= column[i] * column[i];
     }
-    const double smallest = smallest_square(k);
+    const double smallest = std::max(smallest_square(k), left_by_rounding(square));
     column[k] = std::sqrt(std::max(square, 0.0));
     if (is_feasible()) covers_ = square > smallest;
     const bool is_indefinite = square < -smallest && bends_down(smallest);

@@ -79,6 +79,11 @@ private:
     Halt form_factor();
     void reduce_column(Integer k);
     double size_of_cancelled_terms();
+    // How much of that curvature rounding errors may have left of 0.
+    double left_by_rounding(double curvature)
+    {
+        return curvature == 0.0 ? 0.0 : size_of_cancelled_terms() / rules_.worst_condition;
+    }
     void project(const double v[], double reduced[]);
     void find_gradients();
     double smallest_square(Integer k) const;

@@ -453,8 +453,9 @@ TEST_F(SparseProgram, LargeElementsLeaveSmallOnesTheirUnit)
     EXPECT_NEAR(obj, 0.2 + 2.1 + price, 1e-6);
 }
 
-// The least deviations from y = 1 + b x, where the constant is a fixed variable and x is 3e8 and 4e8. But fixed shares
-// of seven digits make up a whole.
+// The least deviations from y = 1 + b x, where the constant is a fixed variable and x is 3e8 and 4e8; and from
+// y = a + b x + 1.5e-6 z, where the last coefficient is fixed, and does much in the rows. But fixed shares of seven
+// digits make up a whole.
 TEST_F(SparseProgram, FixedVariablesHaveNoScale)
 {
     Program line{6, 3, true, {1, 1, 3e8, 4e8}, Vector(6), Vector(6, none), {1, 2, 1, 2}, {0, 2, 4}, {}};
@@ -465,6 +466,20 @@ TEST_F(SparseProgram, FixedVariablesHaveNoScale)
     line.bu.insert(line.bu.end(), {4, 3, none});
     EXPECT_EQ(solve(line), XE_NOERROR) << fail.message;
     EXPECT_NEAR(obj, 1.5, 1e-6);
+
+    Program plane{9, 4, true, {}, Vector(9), Vector(9, none), {}, {0}, {}};
+    for (const Vector& column : {Vector{1, 1, 1}, {2.009e9, 2.008e9, 2.004e9}, {2e10, 2e10, 2.008e10}}) {
+        for (const Integer i : {0, 1, 2}) plane.add(i, column[i]);
+        plane.end_column();
+    }
+    plane.add_deviations();
+    plane.bl[0] = plane.bl[1] = -none;
+    plane.bl[2] = plane.bu[2] = 1.5e-6;
+    plane.bl.insert(plane.bl.end(), {30025, 30010.5, 30071, -none});
+    plane.bu.insert(plane.bu.end(), {30025, 30010.5, 30071, none});
+    x.assign(13, 0.0);
+    EXPECT_EQ(solve(plane), XE_NOERROR) << fail.message;
+    EXPECT_GE(*std::min_element(&x[3], &x[9]), -1e-4);
 
     const Vector shares{0.3333333, 0.3333333, 0.3333333, 1};
     EXPECT_EQ(solve({3, 1, false, {1, 1, 1}, shares, shares, {1, 1, 1}, {0, 1, 2, 3}, {}}), XE_NOERROR) << fail.message;
@@ -949,6 +964,34 @@ TEST_F(SparseProgram, ARoundedHessianIsSemidefinite)
                 EXPECT_NEAR(obj, 4.5, 1e-9);
             }
         }
+}
+
+// (x6 - x4)^2 / 2 - 4 x6 + 9 x5 falls without end where both grow. What rounding errors leave of the curvature there is
+// none.
+TEST_F(SparseProgram, RoundingErrorsDontCurve)
+{
+    Program p = quadratic_program(7, 20);
+    const std::vector<std::pair<Integer, double>> columns[] = {{{10, 1}},
+                                                               {{16, 1}},
+                                                               {{10, -1}, {12, 2}},
+                                                               {{16, 2}},
+                                                               {{16, 1}},
+                                                               {{12, 1}, {16, -1}, {19, 9}},
+                                                               {{10, 1}, {16, -1}, {19, -4}}};
+    for (const auto& column : columns) {
+        for (const auto& [row, value] : column) p.add(row, value);
+        p.end_column();
+    }
+    const Vector lower{0, -none, 0, 7, 0, -4, 0};
+    std::copy(lower.begin(), lower.end(), p.bl.begin());
+    p.bu[1] = -7;
+    for (const Integer row : {1, 2, 3, 4, 8, 9, 10, 11, 15}) p.bl[7 + row] = p.bu[7 + row] = 0;
+    p.bl[7 + 12] = 1;
+    p.bl[7 + 16] = p.bu[7 + 16] = 10;
+    p.h.assign(28, 0.0);
+    p.h[14] = p.h[27] = 1;
+    p.h[25] = -1;
+    EXPECT_EQ(solve(p), XE_UNBOUNDED) << fail.message;
 }
 
 // Of large programs, too: only where there is none to speak of may the solver choose its own.
