@@ -149,7 +149,7 @@ BoxResult BoxRule::operator()(const Side box[]) const
 // The axis with the largest fourth difference, which counts less after many halvings: towards a singularity at the
 // middle of one side, a box would become ever thinner. After a few it hardly does, or the largest of five variables
 // would take four times the boxes. What axes do together, and an error that no difference shows, count by the length,
-// so that each axis has its turn.
+// so that each axis has its turn. But the error limits what they count: terms like x² y² cause none.
 Integer BoxRule::choose_axis(const Side box[], const Axis axes[], double mean_error) const
 {
     Integer chosen = 0;
@@ -161,8 +161,9 @@ Integer BoxRule::choose_axis(const Side box[], const Axis axes[], double mean_er
         if (centre + half_width / 200.0 == centre) continue;
         const double length = half_width / whole_[j].half_width, halvings = -std::logb(length);
         // 1e-300 decides where all else is 0, as it is beside a narrow jump.
-        const double score = 100.0 / (100.0 + halvings * halvings) * axes[j].fourth_difference +
-                             0.01 * length * (axes[j].together + 0.1 * mean_error + 1e-300);
+        const double together = std::clamp(axes[j].together, 0.1 * mean_error, 30.0 * mean_error) + 1e-300;
+        const double score =
+            100.0 / (100.0 + halvings * halvings) * axes[j].fourth_difference + 0.01 * length * together;
         if (!(score >= most)) continue;
         most = score;
         chosen = j;

@@ -157,6 +157,12 @@ TEST(Cubature, AxesWithoutEffect)
          [](Integer, const double x[]) { return std::abs(x[0] - x[1] - 0.4); }},
     };
     for (const KnownIntegral& known : cases) expect_integral(known, 1e-4);
+    expect_integral({"squares, which the rule has exactly, times what is steep along another axis", 3, 0, 1,
+                     (1 - std::exp(-10.0)) / 60, 20000,
+                     [](Integer, const double x[]) {
+                         return (std::pow(x[0] - 0.5, 2) + std::pow(x[1] - 0.5, 2)) * std::exp(-10 * x[2]);
+                     }},
+                    1e-8);
     expect_integral({"a cylinder", 3, -1, 1, 2 * std::acos(-1.0), 150000,
                      [](Integer, const double x[]) { return x[1] * x[1] + x[2] * x[2] < 1 ? 1.0 : 0.0; }},
                     1e-3);
