@@ -382,8 +382,7 @@ bool SequentialSolver::is_as_exact_as_differences() const
 }
 
 // Whether a way down has no end: a ray that begins here, or a slope that is still visible far out, where the objective
-// is below 0.
-// Sums of squares may be as large.
+// is below 0. Sums of squares may be as large.
 bool SequentialSolver::has_endless_way() const
 {
     const bool has_ray = feasible && sub_.mark == LinearisedProgram::Mark::unbounded;
