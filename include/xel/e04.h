@@ -315,7 +315,7 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
    Of all solvers; but e04ugc doesn't use print_fun, and e04xac and e04mzc neither that nor print_level:
      list                           TRUE          prints the options in force
      print_level                    Xel_Soln_Iter the solution (Xel_Soln), each iteration (Xel_Iter), both or
-                                    Xel_NoPrint
+                                    Xel_NoPrint; print_deriv governs the check of derivatives
      outfile                        "stdout"      the file that printout is appended to
      print_fun                      NULL          your function, called in place of printout. In its comm iter_report
                                                   announces a step and solution_report the solution (both may be TRUE

@@ -75,7 +75,8 @@ void MeritFunction::choose_multiplier(std::ptrdiff_t i, double lambda, bool was_
 {
     const double change = lambda - u[i];
     const bool lowers_m = change * e[i] >= 0.0, is_smaller = std::fabs(lambda) < std::fabs(u[i]);
-    const bool at_once = lowers_m || (was_cut && is_smaller);
+    const bool still_counts = lambda != 0.0 || rho_[i] > 0.0;
+    const bool at_once = lowers_m || (was_cut && is_smaller && still_counts);
     if (at_once) u[i] = lambda;
     du[i] = at_once ? 0.0 : change;
 }

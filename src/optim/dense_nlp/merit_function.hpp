@@ -12,7 +12,8 @@
 //     best_slack          s_i makes M least, as far as the bounds allow
 //     choose_multiplier   u_i becomes the subproblem's multiplier at once where that lowers M, and else on the way. A
 //                         step that was cut may have left one that is far too large, which would ask for penalties that
-//                         keep x from following a curved constraint: a smaller one takes its place at once
+//                         keep x from following a curved constraint: a smaller one takes its place at once,
+//                         unless the constraint would count no more
 //     raise_penalties     the least rho with which the slope of M is at most -dx'H dx / 2. They fall again, but slowly,
 //                         and not far below the usual ones
 // Where the linearised constraints can't be met, multipliers and the slacks of violated constraints stay, and penalties

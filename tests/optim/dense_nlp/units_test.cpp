@@ -275,6 +275,16 @@ TEST(NonlinearSolver, MakesTins)
             }
 }
 
+// The first step is cut to the longest that is allowed, and still ends within a limit that soon gets steep.
+TEST(NonlinearSolver, StaysNearASteepLimit)
+{
+    Program steep({-2, -2}, {}, {-none, -none, -none}, {none, none, 50}, [](const std::vector<Dual>& x) {
+        return std::vector<Dual>{-3.0 * x[0] - x[1], exp(x[0]) + exp(2 * x[1])};
+    });
+    EXPECT_TRUE(found_minimum(steep.minimise())) << steep.fail.message;
+    EXPECT_NEAR(std::exp(2 * steep.x[1]), 50.0 / 7, 1e-4);
+}
+
 // A power law fitted to measurements that grow to some ten thousands. Their rounding errors end the search at the
 // minimum, from where a step to the bounds of zero isn't to lead away.
 TEST(NonlinearSolver, StaysAtAMinimumInLargeUnits)
