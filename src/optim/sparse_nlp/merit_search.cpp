@@ -114,7 +114,8 @@ Evaluation MeritSearch::evaluate(double part, double& value, double& slope_there
     std::copy_n(linear_change_, p_.ncnln, change_);
     problem_.add_jacobian_product(trial_, direction, 1.0, change_);
     slope_there += merit.slope(part, dy_, violation_, change_);
-    return loses_way_back() ? Evaluation::undefined : answer;
+    if (loses_way_back()) return was_at_dead_end = true, Evaluation::undefined;
+    return answer;
 }
 
 // size := the sum of the sizes of each nonlinear row's derivatives.
@@ -242,7 +243,7 @@ MeritSearch::Ending MeritSearch::run(const double x[], double most_violation, bo
     double longest = std::min(limit, 1.0), first = longest;
     // A step that is only rounding errors tells no direction to go on in.
     if (p_.ncnln == 0 && norm > negligible * (1.0 + x_norm)) longest = std::min(limit, room(x));
-    was_violating = false;
+    was_violating = was_at_dead_end = false;
     for (;;) {
         Ending ending = blindly ? step_blindly(x, first) : Ending::failed;
         if (ending == Ending::failed) ending = search(x, longest, first);

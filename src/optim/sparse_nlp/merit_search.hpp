@@ -57,6 +57,7 @@ public:
     Ending run(const double x[], double most_violation, bool blindly);
     double length = 0.0;                              // of the step taken, as a part of the whole
     bool was_limited = false, was_violating = false;  // by the limits on changes of x and on violations
+    bool was_at_dead_end = false;                     // a row would have lost its slope
     double* point;                                    // where it ends
     FunctionValues found;
     void follow_multipliers(double y[]) const;  // y := those at the end

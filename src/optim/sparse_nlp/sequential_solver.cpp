@@ -415,7 +415,7 @@ bool SequentialSolver::is_below_limit() const { return objective_ <= -limit_shar
 Outcome SequentialSolver::obstacle()
 {
     if (feasible && is_near()) return Outcome::inexact;
-    if (!feasible && is_near() && sub_.violations.count > 0) return Outcome::infeasible;
+    if (!feasible && ((is_near() && sub_.violations.count > 0) || search_.was_at_dead_end)) return Outcome::infeasible;
     if (ending_ == ProgramEnding::superbasic_limit) return Outcome::superbasic_limit;
     if (is_below_limit()) return Outcome::unbounded;
     if (minors >= rules_.most_minors) return exceed(ExceededLimit::minor);

@@ -45,7 +45,8 @@ struct MajorRules {
 //
 // What is left is an obstacle, and the first that holds names the outcome:
 //     inexact              feasible, and optimal within 100 times the tolerance
-//     infeasible           the same beside the rows, and not even the linearised rows can be met
+//     infeasible           the same beside the rows, and not even the linearised rows can be met; or steps would lead
+//                          only to where a row loses its slope
 //     superbasic_limit     it has cut the program
 //     unbounded            an objective that has fallen near its limit
 //     too_many_iterations  the limit for one program has ended it

@@ -394,6 +394,22 @@ TEST(SparseNonlinearSolver, LeavesLocalMinimaOfViolations)
     }
 }
 
+// x y z >= 5e9 from next to nothing: each step would leave one of them at 0. Feasibility comes first then.
+TEST(SparseNonlinearSolver, LargeProductFromNextToNothing)
+{
+    NonlinearProblem p(3, 1, 1);
+    p.iobj = 2;
+    p.columns = {{{0, 0}, {1, 1}}, {{0, 0}, {1, 2}}, {{0, 0}, {1, 3}}};
+    for (Integer j = 0; j < 3; ++j) p.bound(j, 0, none), p.x[j] = 0.01;
+    p.bound_row(0, 5e9, none);
+    p.rows = [](const double v[], double c[], const auto& set) {
+        c[0] = v[0] * v[1] * v[2];
+        for (Integer j = 0; j < 3; ++j) set(0, j, v[(j + 1) % 3] * v[(j + 2) % 3]);
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, 3 * std::cbrt(3e10), 1e-2);
+}
+
 // Functions that give other values from some call on: the run ends, and doesn't call them a solution.
 TEST(SparseNonlinearSolver, ChangedAnswers)
 {
