@@ -48,6 +48,7 @@ void LagrangianCurvature::compare(const Step& step, const FunctionValues& from)
 Evaluation LagrangianCurvature::begin_nearer(const Step& step)
 {
     for (Integer j = 0; j < n_; ++j) x_[j] = step.x[j] + step.length * (step.feasible[j] - step.x[j]);
+    p_.keep_within_bounds(x_, n_);
     const Evaluation answer = problem_.evaluate_all(x_, nearer_);
     if (answer != Evaluation::done) return answer;
     for (Integer j = 0; j < n_; ++j) direction_[j] -= step.feasible[j] - step.x[j];

@@ -85,11 +85,7 @@ void MeritSearch::move(const double x[], double part)
     // Only variables end on their bounds exactly. Large prices would magnify what that changes in the objective's row.
     for (std::ptrdiff_t j = 0; j < all_; ++j)
         point[j] = part == 1.0 && j < p_.n ? sub_.x()[j] : x[j] + part * direction[j];
-    // The program's bounds may have given way to rounding errors. Beyond the caller's a function may have no value.
-    for (Integer j = 0; j < p_.n; ++j) {
-        if (p_.has_lower(j)) point[j] = std::max(point[j], p_.bl[j]);
-        if (p_.has_upper(j)) point[j] = std::min(point[j], p_.bu[j]);
-    }
+    p_.keep_within_bounds(point, p_.n);
 }
 
 Evaluation MeritSearch::evaluate(double part, double& value, double& slope_there)

@@ -21,6 +21,14 @@ double GivenNonlinearProgram::beyond(std::ptrdiff_t j, double value) const
     return larger(0.0, larger(has_lower(j) ? bl[j] - value : 0.0, has_upper(j) ? value - bu[j] : 0.0));
 }
 
+void GivenNonlinearProgram::keep_within_bounds(double x[], Integer variables) const
+{
+    for (Integer j = 0; j < variables; ++j) {
+        if (has_lower(j)) x[j] = std::max(x[j], bl[j]);
+        if (has_upper(j)) x[j] = std::min(x[j], bu[j]);
+    }
+}
+
 RowViolations GivenNonlinearProgram::violations(const double x[], double tolerance) const
 {
     RowViolations found;

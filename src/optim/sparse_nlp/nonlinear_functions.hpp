@@ -44,6 +44,9 @@ struct GivenNonlinearProgram {
     }
     // How far a value of variable or row j is from its bounds.
     double beyond(std::ptrdiff_t j, double value) const;
+    // Moves the first variables back that are beyond a bound, where functions may have no value. A quadratic program's
+    // bounds may have given way to rounding errors.
+    void keep_within_bounds(double x[], Integer variables) const;
     // The violations of the nonlinear rows, whose values follow the variables in x, by more than the tolerance.
     RowViolations violations(const double x[], double tolerance) const;
     void add_linear_terms(const double x[], double row[]) const

@@ -906,6 +906,36 @@ TEST(SparseNonlinearSolver, SearchesWithAndWithoutDerivatives)
     EXPECT_GT(calls[false], 3 * calls[true] / 2);
 }
 
+// A gravel box, the price of whose trips falls with its size. Below the bounds the functions needn't have values.
+TEST(SparseNonlinearSolver, CallsFunctionsWithinBounds)
+{
+    constexpr double least = 0.01;
+    NonlinearProblem p(3, 1, 0);
+    double lowest = none;
+    for (Integer j = 0; j < 3; ++j) p.add(0, j), p.bound(j, least, 100);
+    p.objective = [&](const double v[], double g[]) {
+        lowest = std::min({lowest, v[0], v[1], v[2]});
+        const double trips = 10 / (v[0] * v[1] * v[2]);
+        g[0] = -trips / v[0];
+        g[1] = 10 * v[2] - trips / v[1];
+        g[2] = 10 * v[1] - trips / v[2];
+        return trips + 10 * v[1] * v[2];
+    };
+    p.rows = [](const double v[], double c[], const auto& set) {
+        c[0] = 2 * v[0] * v[2] + v[0] * v[1];
+        set(0, 0, 2 * v[2] + v[1]);
+        set(0, 1, v[0]);
+        set(0, 2, 2 * v[0]);
+    };
+    p.options.deriv_linesearch = FALSE;
+    for (const double most : {9, 10}) {
+        std::fill(p.x.begin(), p.x.end(), 0.0);
+        p.bound_row(0, -none, most);
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_GE(lowest, least);
+    }
+}
+
 // A warm start goes on where the last run ended. With the same record a larger problem starts cold, in new arrays.
 TEST(SparseNonlinearSolver, RunsInSuccession)
 {
