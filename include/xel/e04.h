@@ -955,8 +955,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
                      them unset though options->con_deriv is TRUE
      bl, bu          n + m bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an
                      equation
-     xs              n + m elements. in: where to start, from the nearest point that satisfies the linear rows; out: x,
-                     then the values of the rows
+     xs              n + m elements. in: where to start. Linear rows that don't hold there move x so that the sum of all
+                     changes is least, often to corners: begin on them where F or f is flat or has no value at 0.
+                     out: x, then the values of the rows
      ninf, sinf      return how many rows are beyond their bounds, and the sum of that; 0 at a solution
      objf            returns the objective
      comm            NULL, or what the functions are to receive
@@ -1020,14 +1021,14 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
    A violation is relative to 1 + the size of the row's terms, or 1 + the mean size of x and the rows if that is less. A
    slope that remains at a minimum counts for as far as the variable is from 0, relative to 1 + the size of the
-   multipliers. Units are chosen for this by what the start shows: variables that begin beyond 2000 are counted in
-   larger ones, and smaller ones serve nonlinear ones that must stay below 0.001 or count at such a size already, and
-   rows and objectives that are as small. Intervals for differences follow these units. Where the point found would get
-   quite others, where they hid a slope or no step is better, another pass goes on from there, and up to four more as
-   long as each ends lower. So begin with values of the right size rather than 0 or 1 where your units are very small or
-   large, as watts are for a network, or set scale_opt = 2. Where curved equations mix units, as for an orbit in km and
-   km/s, the run may fail or end at a worse solution than there is: choose units in which variables and rows are about
-   1.
+   multipliers: where these are large, a run with major_opt_tol = 1e-3 may end well before the minimum. Units are chosen
+   for this by what the start shows: variables that begin beyond 2000 are counted in larger ones, and smaller ones serve
+   nonlinear ones that must stay below 0.001 or count at such a size already, and rows and objectives that are as small.
+   Intervals for differences follow these units. Where the point found would get quite others, where they hid a slope or
+   no step is better, another pass goes on from there, and up to four more as long as each ends lower. So begin with
+   values of the right size rather than 0 or 1 where your units are very small or large, as watts are for a network, or
+   set scale_opt = 2. Where curved equations mix units, as for an orbit in km and km/s, the run may fail or end at a
+   worse solution than there is: choose units in which variables and rows are about 1.
 
    Give derivatives where a row is a product, as a volume is: they tell the points where it is missed without a slope
    back, as with a radius of 0.
