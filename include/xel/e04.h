@@ -1049,7 +1049,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    as those of e04nkc.
 
    XE_LIN_NOT_FEASIBLE: the linear rows and the bounds contradict each other; the functions weren't called.
-   XE_NONLIN_NOT_FEASIBLE: no point was found that satisfies the constraints; the sum of violations has a minimum at xs.
+   XE_NONLIN_NOT_FEASIBLE: no point was found that satisfies the constraints; the sum of violations has a minimum at xs,
+   or where the steps from there lead.
    XE_MAYBE_UNBOUNDED: no step kept to violation_limit; there may be a minimum all the same: raise it, or begin nearer
    to the nonlinear rows. XE_NO_IMPROVE: no better point was found from xs, which may be the solution.
    XE_NOT_REQUIRED_ACC: the same, but xs is feasible, and often good.
