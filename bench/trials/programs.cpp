@@ -454,11 +454,14 @@ std::vector<Family> programs()
     }
 
     std::vector<Task> textbook;
+    const auto add_known = [&](const ConstrainedProblem& problem, const char* number) {
+        textbook.push_back(starting_from({problem.name, problem}, number));
+        textbook.back().has_known_minimum = true;
+    };
     for (const ConstrainedProblem& problem : textbook_programs())
-        for (const char* const number : {"0.01", "0.1", "1", "10"}) {
-            textbook.push_back(starting_from({problem.name, problem}, number));
-            textbook.back().has_known_minimum = true;
-        }
+        for (const char* const number : {"0.01", "0.1", "1", "10"}) add_known(problem, number);
+    for (const ConstrainedProblem& problem : programs_of_sharing())
+        for (const char* const number : {"0", "1", "10", "100"}) add_known(problem, number);
 
     std::vector<Task> amounts;
     for (int k = 0; k < 60; ++k)

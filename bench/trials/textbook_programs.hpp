@@ -208,4 +208,63 @@ inline std::vector<test::ConstrainedProblem> textbook_programs()
     return all;
 }
 
+// Something is shared out, though the usual starts ask for more or less of it than there is; and the smallest circles
+// around points. Some functions have no value or slope where a share is 0.
+inline std::vector<test::ConstrainedProblem> programs_of_sharing()
+{
+    constexpr double none = 1e20;
+    const double root3 = std::sqrt(3.0);
+    const auto spread = [](auto x) { return x * log(x); };
+    std::vector<test::ConstrainedProblem> all;
+    const auto add = [&](const std::string& name, int n, const char* constraints, double minimum, auto functions) {
+        all.push_back({name, std::vector<double>(n), {0}, {none}, constraints, minimum, {}, functions});
+    };
+
+    add("two-goods", 2, "e", -std::sqrt(10.0), [](auto x, auto c) {
+        c[0] = 20 - 2 * x[0] - 5 * x[1];
+        return -sqrt(x[0] * x[1]);
+    });
+    add("three-goods", 3, "e", -64, [](auto x, auto c) {
+        c[0] = 12 - x[0] - x[1] - x[2];
+        return -x[0] * x[1] * x[2];
+    });
+    add("up-to-a-budget", 2, "g", -128, [](auto x, auto c) {
+        c[0] = 12 - x[0] - 2 * x[1];
+        return -x[0] * x[0] * x[1];
+    });
+    // What isn't spent bears 10 % until the next year.
+    add("three-years", 3, "e", -3 * std::log(1.1 * 100), [](auto x, auto c) {
+        c[0] = 300 - x[0] - x[1] / 1.1 - x[2] / 1.21;
+        return -log(x[0]) - log(x[1]) - log(x[2]);
+    });
+    add("triangle", 3, "e", -4 * root3, [](auto x, auto c) {
+        c[0] = 12 - x[0] - x[1] - x[2];
+        return -sqrt(6 * (6 - x[0]) * (6 - x[1]) * (6 - x[2]));
+    });
+    add("chances", 4, "e", -std::log(4), [=](auto x, auto c) {
+        c[0] = 1 - x[0] - x[1] - x[2] - x[3];
+        return spread(x[0]) + spread(x[1]) + spread(x[2]) + spread(x[3]);
+    });
+    add("table", 4, "eeee", spread(2.0) + spread(8.0) + spread(18.0) + spread(72.0), [=](auto x, auto c) {
+        c[0] = 10 - x[0] - x[1];
+        c[1] = 90 - x[2] - x[3];
+        c[2] = 20 - x[0] - x[2];
+        c[3] = 80 - x[1] - x[3];
+        return spread(x[0]) + spread(x[1]) + spread(x[2]) + spread(x[3]);
+    });
+    struct Circle {
+        const char* name;
+        double points[3][2], radius;
+    };
+    for (const Circle& circle : {Circle{"circle1", {{6, 2}, {5, 4}, {4, 2}}, 1.25},
+                                 {"circle2", {{1, 1}, {7, 1}, {4, 6}}, 3.4},
+                                 {"circle3", {{0, 0}, {8, 6}, {3, 1}}, 5}})
+        add(circle.name, 3, ">>>", circle.radius, [=](auto x, auto c) {
+            for (int i = 0; i < 3; ++i)
+                c[i] = x[2] * x[2] - square(x[0] - circle.points[i][0]) - square(x[1] - circle.points[i][1]);
+            return x[2] + 0 * x[0];
+        });
+    return all;
+}
+
 }  // namespace xel::trials
