@@ -18,6 +18,7 @@
 #include "optim/dense_qp/tolerances.hpp"
 #include "optim/options/bounds.hpp"
 #include "optim/smooth/callers_report.hpp"
+#include "optim/smooth/inner_start.hpp"
 #include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
@@ -52,6 +53,10 @@ private:
     MayEnd check_derivatives(Xel_GradCheck kind);
     void report_derivatives(bool wrong);
     MayEnd find_feasible_point();
+    bool has_moved() const;
+    bool has_values() const;
+    bool is_in_corner() const;
+    MayEnd leave_corner();
     MayEnd start_model();
     void choose_nonlinear_constraints();
     std::ptrdiff_t nearest_constraint() const;
@@ -85,6 +90,7 @@ private:
     FirstHessian first_ = FirstHessian::given;
     Ending feasibility_ = Ending::optimal;
     double violation_ = 0.0;
+    bool may_begin_anew_ = program_.nclin() > 0 && !starts_warm() && !has_own_units();
 };
 
 // The matrix of all general rows. Without nonlinear constraints the caller's matrix does.
@@ -191,8 +197,9 @@ MayEnd Run::prepare()
     if (const MayEnd ending = find_feasible_point()) return *ending;
 
     // A second check, where x has moved, only finds what is unset.
-    axpy(set_.n, -1.0, program_.x, x_start_);
-    if (!checks_at_start || norm(set_.n, x_start_) > rounding)
+    const bool is_elsewhere = has_moved();
+    program_.linear.keep_within(x_start_);  // for is_in_corner: moves to bounds of variables don't count
+    if (!checks_at_start || is_elsewhere)
         if (const MayEnd ending = check_derivatives(checks_at_start ? Xel_NoCheck : kind)) return *ending;
     return std::nullopt;
 }
@@ -225,6 +232,10 @@ MayEnd Run::check_derivatives(Xel_GradCheck kind)
     const MayEnd ending = ending_of(check_.run());
     program_.combine();
     if (ending && ending != NonlinearEnding::wrong_derivatives) return ending;
+    if (is_in_corner()) {
+        const MayEnd end = leave_corner();
+        return end ? end : check_derivatives(kind);
+    }
     if (kind != Xel_NoCheck && options_.print_deriv != Xel_D_NoPrint) report_derivatives(ending.has_value());
     return ending;
 }
@@ -277,6 +288,48 @@ MayEnd Run::find_feasible_point()
     if (options_.minor_print_level != Xel_NoPrint && prints() && !has_own_units())
         monitor_.print<XM_QPNL_ucc_lin_con_feas>();
     return std::nullopt;
+}
+
+bool Run::has_moved() const
+{
+    ScaledSum way;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) way.add(program_.x[j] - x_start_[j]);
+    return way.norm() > rounding;
+}
+
+bool Run::has_values() const
+{
+    return is_finite(program_.f) && all_finite(program_.ncnlin(), program_.constraints.values);
+}
+
+// Whether the linear rows have led x to where the functions show no way on.
+bool Run::is_in_corner() const
+{
+    return may_begin_anew_ && has_moved() &&
+           (!has_values() || are_dead_end(set_.n, program_.g, program_.ncnlin() == 0));
+}
+
+// Takes x to another start, unless F is no lower there: the corner may be the solution.
+MayEnd Run::leave_corner()
+{
+    may_begin_anew_ = false;
+    const Integer n = set_.n;
+    LinearConstraints& linear = program_.linear;
+    const Workspace<double> lower(linear.count());
+    if (!lower) return NonlinearEnding::out_of_memory;
+    const double f = has_values() ? program_.f : INFINITY;
+    double *const x = program_.x, *const corner = x_start_;
+    std::swap_ranges(x, x + n, corner);
+    begin_inside({n, n, linear.count(), linear.bl, linear.bu, ax_}, x, lower, [&] { linear.multiply(x, ax_); });
+    const double* const callers = std::exchange(linear.bl, lower);
+    find_feasible_point();
+    linear.bl = callers;
+    if (const MayEnd ending = find_feasible_point()) return ending;
+    Objective& objective = program_.objective;
+    if (!objective.evaluate(x, objective.nearby)) return NonlinearEnding::stopped;
+    if (objective.value(objective.nearby) < f) return std::nullopt;
+    std::copy_n(corner, n, x);
+    return find_feasible_point();
 }
 
 // The Hessian's factor, and the working set with the nonlinear constraints.

@@ -69,6 +69,10 @@ LeastSquaresProgram Subproblem::program(const char* name, const LinearConstraint
 Ending Subproblem::find_feasible_point(const Crash& crash, const Monitor& monitor, double& violation)
 {
     std::fill_n(weights_, at_.count(), 1.0);
+    // Another start may have left constraints in the set. Nothing follows its frame yet.
+    set_.nfree = set_.n;
+    set_.nactiv = 0;
+    set_.unitq = true;
     LeastSquaresProgram feasible = program("FP", at_.linear, at_.x, at_.ax);
     const ChosenConstraints start =
         choose_constraints(crash, at_.linear, set_.state, chosen_, at_.x, at_.ax, p_, work_);

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "frame/finite.hpp"
+#include "optim/smooth/inner_start.hpp"
 #include "optim/sparse_nlp/program_scales.hpp"
 
 namespace xel::optim::sparse {
@@ -64,8 +65,11 @@ public:
     NonlinearResult run();
 
 private:
-    bool satisfy_linear_rows();
+    bool begin();
+    bool satisfy_linear_rows(const GivenNonlinearProgram& program);
     bool begin_functions();
+    bool is_in_corner() const;
+    bool leave_corner(const Copy& start);
     bool begin_nonlinear_rows();
     void optimise();
     void make_feasible();
@@ -96,19 +100,62 @@ private:
     double* judged_;  // of the nonlinear rows: their sizes, or the functions by which the run ended
     double* units_;   // of the last pass
     const WorkArrays memory_;
+    double moved_ = 0.0;  // on the way to the linear rows
     NonlinearResult result_;
 };
 
 // ---- The start ----
 
-bool NonlinearRun::satisfy_linear_rows()
+bool NonlinearRun::begin()
+{
+    const Copy start(arrays_, p_);
+    if (!start || !satisfy_linear_rows(p_)) return false;
+    return begin_functions() || (is_in_corner() && leave_corner(start) && begin_functions());
+}
+
+// Whether the linear rows have led x to where the functions show no way on.
+bool NonlinearRun::is_in_corner() const
+{
+    if (moved_ == 0.0 || rules_.warm) return false;
+    return result_.outcome == Outcome::undefined ||
+           (result_.outcome == Outcome::optimal && are_dead_end(p_.nonln, at_.g, p_.ncnln == 0 && p_.iobj == 0));
+}
+
+// Takes x to another start, unless F is no lower there: the corner may be the solution.
+bool NonlinearRun::leave_corner(const Copy& start)
+{
+    const Copy corner(arrays_, p_);
+    const std::ptrdiff_t all = std::ptrdiff_t{p_.n} + p_.m;
+    const Workspace<double> lower(all);
+    const double sign = rules_.major.search.sign, f = result_.outcome == Outcome::undefined ? INFINITY : sign * at_.f;
+    result_.outcome = Outcome::no_memory;
+    if (!corner || !lower) return false;
+    start.restore();
+    double *const x = arrays_.x, *const rows = x + p_.n;
+    p_.keep_within_bounds(x, p_.n);
+    begin_inside({p_.n, p_.n + p_.ncnln, all, p_.bl, p_.bu, rows + p_.ncnln}, x, lower,
+                 [&] { p_.find_linear_part(x, rows); });
+    GivenNonlinearProgram inside = p_;
+    inside.bl = lower;
+    satisfy_linear_rows(inside);
+    if (!satisfy_linear_rows(p_)) return false;
+    moved_ = 0.0;
+    const Evaluation answer = functions_.evaluate(x, at_);
+    if (answer == Evaluation::done && sign * at_.f < f) return true;
+    corner.restore();
+    result_.outcome = outcome_of(answer);
+    return answer != Evaluation::stopped;
+}
+
+bool NonlinearRun::satisfy_linear_rows(const GivenNonlinearProgram& program)
 {
     const LinearStart found =
-        approach_linear_rows(p_, rules_.start, arrays_.x, arrays_.state, arrays_.multipliers, monitor_);
-    result_.iterations = found.iterations;
+        approach_linear_rows(program, rules_.start, arrays_.x, arrays_.state, arrays_.multipliers, monitor_);
+    result_.iterations += found.iterations;
     result_.infeasible = found.infeasible;
     result_.infeasibility = found.infeasibility;
     result_.exceeded = ExceededLimit::all;
+    moved_ = found.moved;
     result_.outcome = outcome_of(found.ending);
     return result_.linear_feasible = result_.outcome == Outcome::optimal;
 }
@@ -117,10 +164,11 @@ bool NonlinearRun::begin_functions()
 {
     if (p_.nonlinear_variables() == 0) return true;
     result_.outcome = outcome_of(functions_.begin(arrays_.x, at_));
+    if (is_in_corner()) return false;
     if (result_.outcome == Outcome::optimal)
         result_.outcome = verify_derivatives(p_, functions_, rules_.verification, arrays_.x, at_, verification_);
     if (result_.outcome == Outcome::optimal) result_.outcome = outcome_of(functions_.complete(arrays_.x, at_));
-    return result_.outcome == Outcome::optimal;
+    return result_.outcome == Outcome::optimal && !is_in_corner();
 }
 
 bool NonlinearRun::begin_nonlinear_rows()
@@ -453,7 +501,7 @@ NonlinearResult NonlinearRun::run()
         result_.outcome = Outcome::undefined;
         return result_;
     }
-    if (satisfy_linear_rows() && begin_functions() && begin_nonlinear_rows()) {
+    if (begin() && begin_nonlinear_rows()) {
         if (rules_.only_feasible) make_feasible();
         else optimise();
     }

@@ -2,6 +2,7 @@
 // first that fails:
 //     the nearest point on the linear rows     infeasible, if there is none
 //     the functions there                      undefined, stopped, wrong derivatives
+//     both again from another start            if the functions show no way on from a corner (inner_start.hpp)
 //     a pass of major iterations               sequential_solver.hpp tells why it ends as it does
 //     the last call at the solution            undefined, if a success isn't repeated but for rounding errors
 //     a look at what is returned               inaccurate, if a success isn't finite

@@ -622,6 +622,64 @@ TEST(NonlinearSolver, StartsWithinBounds)
     EXPECT_NEAR(p.x[1], 1 / (1 + std::exp(3)), 1e-7);
 }
 
+// The nearest point on the row leaves nothing of one good, and the root has no slope there.
+TEST(NonlinearSolver, SpendsABudgetOnAllGoods)
+{
+    for (const Vector& start : {Vector{0, 0}, {100, 1}, {1, 100}}) {
+        Problem p;
+        p.f = [](const double x[], double g[]) {
+            const double f = -std::sqrt(x[0] * x[1]);
+            g[0] = f / (2 * x[0]);
+            g[1] = f / (2 * x[1]);
+            return f;
+        };
+        p.a = {2, 5};
+        p.bl = {0, 0, 20, -none};
+        p.bu[2] = 20;
+        p.x = start;
+        EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+        EXPECT_NEAR(p.x[0], 5, 1e-5);
+    }
+}
+
+// x y z has no slope where only one of them is left. That is its minimum, but not its maximum.
+TEST(NonlinearSolver, StaysInACornerOnlyForAnOptimum)
+{
+    for (const double sign : {-1.0, 1.0}) {
+        const auto f = [](Integer, const double x[], double* f, double g[], Xel_Comm* comm) {
+            for (int j = 0; j < 3; ++j) g[j] = comm->real_data[0] * x[(j + 1) % 3] * x[(j + 2) % 3];
+            *f = g[0] * x[0];
+        };
+        const double a[] = {1, 1, 1}, bl[] = {0, 0, 0, 12}, bu[] = {none, none, none, 12};
+        double x[] = {0, 0, 0}, objf, g[3], data[] = {sign};
+        Problem p;
+        p.comm.real_data = data;
+        e04ucc(3, 1, 0, a, 3, bl, bu, f, nullptr, x, &objf, g, &p.options, &p.comm, &p.fail);
+        EXPECT_TRUE(found_minimum(p.fail.code)) << p.fail.message;
+        EXPECT_NEAR(objf, sign < 0 ? -64 : 0, 1e-6);
+    }
+}
+
+// All numbers of a table count, though the straight way to its totals leaves some at 0.
+TEST(NonlinearSolver, FillsTablesWithGivenTotals)
+{
+    const auto f = [](Integer n, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = 0;
+        for (Integer j = 0; j < n; ++j) {
+            g[j] = std::log(x[j]) + 1;
+            *f += x[j] * std::log(x[j]);
+        }
+    };
+    const double a[] = {1, 1, 0, 0, 0, 0, 1, 1, 1, 0, 1, 0, 0, 1, 0, 1};
+    const double bl[] = {0, 0, 0, 0, 10, 90, 20, 80}, bu[] = {none, none, none, none, 10, 90, 20, 80};
+    double x[] = {1, 1, 1, 1}, objf, g[4];
+    Problem p;
+    e04ucc(4, 4, 0, a, 4, bl, bu, f, nullptr, x, &objf, g, &p.options, nullptr, &p.fail);
+    EXPECT_TRUE(found_minimum(p.fail.code)) << p.fail.message;
+    EXPECT_NEAR(x[0], 2, 1e-5);
+    EXPECT_NEAR(x[3], 72, 1e-5);
+}
+
 // A long step would magnify an error at a bound.
 TEST(NonlinearSolver, KeepsLongStepsOnLinearConstraints)
 {

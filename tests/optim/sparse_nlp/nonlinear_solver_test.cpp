@@ -372,6 +372,44 @@ TEST(SparseNonlinearSolver, StartWithoutSlope)
     }
 }
 
+// The nearest point on x + y + z = 12 is a corner where x y z has no slope. That is its minimum, but not its maximum.
+TEST(SparseNonlinearSolver, StaysInACornerOnlyForAnOptimum)
+{
+    for (const bool maximises : {false, true}) {
+        NonlinearProblem p(3, 0, 1);
+        for (Integer j = 0; j < 3; ++j) p.add(0, j, 1), p.bound(j, 0, none);
+        p.bound_row(0, 12, 12);
+        p.objective = [](const double v[], double g[]) {
+            for (Integer j = 0; j < 3; ++j) g[j] = v[(j + 1) % 3] * v[(j + 2) % 3];
+            return v[0] * g[0];
+        };
+        p.options.direction = maximises ? Xel_Maximize : Xel_Minimize;
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, maximises ? 64 : 0, 1e-6);
+    }
+}
+
+// What can be said of a die that shows 4.5 on average (E. T. Jaynes): all of its sides have a chance, but few of them on
+// the straight way to these rows.
+TEST(SparseNonlinearSolver, MostLikelyShares)
+{
+    NonlinearProblem p(6, 0, 2);
+    for (Integer j = 0; j < 6; ++j) p.add(0, j, 1), p.add(1, j, j + 1), p.bound(j, 0, none), p.x[j] = 1;
+    p.bound_row(0, 1, 1);
+    p.bound_row(1, 4.5, 4.5);
+    p.objective = [](const double v[], double g[]) {
+        double f = 0;
+        for (Integer j = 0; j < 6; ++j) {
+            g[j] = std::log(v[j]) + 1;
+            f += v[j] * std::log(v[j]);
+        }
+        return f;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.x[0], 0.05435, 1e-5);
+    EXPECT_NEAR(p.x[5], 0.34749, 1e-5);
+}
+
 // x y z >= 1, where the first step would lead to 0 and no derivative tells the way back.
 TEST(SparseNonlinearSolver, LeavesLocalMinimaOfViolations)
 {
