@@ -180,7 +180,7 @@ AdamsRequest AdamsEngine::begin_pass()
     if (m_.init != 2) {
         m_.init = 2;
         i_.t_dir = c_.tout > c_.t ? 1.0 : -1.0;
-        c_.hnext = i_.t_dir * std::max(four_eps * std::fabs(c_.tcurr), std::fabs(c_.tout - c_.tcurr));
+        c_.hnext = i_.t_dir * std::max(four_eps * std::fabs(c_.tcurr), first_part * std::fabs(c_.tout - c_.tcurr));
     }
     return search_last_step();
 }

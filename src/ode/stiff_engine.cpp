@@ -17,11 +17,6 @@ constexpr Integer most_restarts = 2;  // in succession
 constexpr double longest_steps = 300.0, least_longest = 1e-10;
 constexpr Integer most_trouble = 10000;
 
-// The longest first step, as a part of the range. Steps double from there while nothing happens. With a round number
-// one could end exactly where a supply runs out, after half of the range, say, and rounding errors would decide what f
-// is.
-constexpr double first_part = 0.0097;
-
 enum Task : Integer {
     to_tout = 1,
     one_step = 2,

@@ -1,4 +1,5 @@
-// What all solvers of differential equations share: the caller's system, and the largest element of a vector.
+// What all solvers of differential equations share: the caller's system, the longest first step, and the largest
+// element of a vector.
 #pragma once
 
 #include <algorithm>
@@ -14,6 +15,11 @@ namespace xel::ode {
 
 // f(neq, t, y, yp): yp := f(t, y)
 using System = CallersFunction<void(Integer, double, const double[], double[])>;
+
+// The longest first step, as a part of the range. Steps double from there while nothing happens. With a round number
+// one could end exactly where a supply runs out, after half of the range, say, and rounding errors would decide what f
+// is.
+inline constexpr double first_part = 0.0097;
 
 // The largest |value(k)|, k < n, or 0. A NaN comes through: the bits of numbers without a sign have the order of the
 // numbers, and those of a NaN lie beyond infinity. An error that isn't a number must never pass for a small one.

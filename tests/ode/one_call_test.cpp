@@ -1,8 +1,10 @@
 // The solvers that integrate in one call: points of output, and functions that end the integration.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numbers>
 #include <string>
 #include <vector>
 
@@ -139,6 +141,25 @@ TEST(OneCallSolvers, TellFaultsOfArgumentsAndEquations)
         for (const Xel_ErrorControl control : {Xel_Relative, Xel_Absolute})
             EXPECT_EQ(code(0.0, 2.0, circle, 1e-5, control), XE_NOERROR);
     }
+}
+
+// The sun shines from 6 to 18 o'clock, and the first step begins at midnight.
+TEST(OneCallSolvers, NightsEnd)
+{
+    const Xel_ODE_System sun = [](Integer, double hour, const double[], double d[], Xel_Comm*) {
+        d[0] = std::max(0.0, -std::cos(std::numbers::pi * hour / 12.0));
+    };
+    for (const bool stiff : {false, true})
+        for (int days = 1; days <= 14; ++days) {
+            SCOPED_TRACE(testing::Message() << days << (stiff ? " days, stiff" : " days"));
+            double t = 0.0, heat = 0.0;
+            ErrorRecord fail;
+            if (stiff)
+                d02ejc(1, sun, nullptr, &t, &heat, 24.0 * days, 1e-6, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+            else d02cjc(1, sun, &t, &heat, 24.0 * days, 1e-6, Xel_Relative, nullptr, nullptr, nullptr, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_NEAR(heat, 24.0 / std::numbers::pi * days, 1e-3 * days);
+        }
 }
 
 TEST(OneCallSolvers, ReachSmallTolerancesInEveryMeasure)

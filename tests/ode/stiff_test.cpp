@@ -406,24 +406,6 @@ TEST(StiffProblems, RemnantsCostLittle)
     }
 }
 
-// The sun shines from 6 to 18 o'clock, and the first step begins at midnight.
-TEST(StiffProblems, NightsEnd)
-{
-    for (int days = 1; days <= 14; ++days) {
-        SCOPED_TRACE(days);
-        double t = 0.0, heat = 0.0;
-        ErrorRecord fail;
-        d02ejc(
-            1,
-            [](Integer, double hour, const double[], double d[], Xel_Comm*) {
-                d[0] = std::max(0.0, -std::cos(std::numbers::pi * hour / 12.0));
-            },
-            nullptr, &t, &heat, 24.0 * days, 1e-6, Xel_Relative, nullptr, nullptr, nullptr, &fail);
-        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-        EXPECT_NEAR(heat, 24.0 / std::numbers::pi * days, 1e-3 * days);
-    }
-}
-
 // A tank is filled by strokes of a pump. It isn't known when it will be full, so the range has no end to speak of.
 TEST(StiffProblems, RunUntilSomethingHappens)
 {
