@@ -374,7 +374,7 @@ bool HybridMethod::is_short(double part) const
 // but all of them by many powers of ten: such a search is on its way.
 bool HybridMethod::is_creeping() const
 {
-    return !options_.may_creep && counts_.evaluations >= options_.most_evaluations / 2 &&
+    return options_.ends_creeping && counts_.evaluations >= options_.most_evaluations / 2 &&
            f_length_ > next_to_nothing * first_f_length_;
 }
 

@@ -10,7 +10,7 @@
 //                 a region that vanishes; no evaluations left. Where the last new Jacobian left next to nothing to go,
 //                 x is the solution, and only rounding errors kept f(x) from getting smaller
 //     creeping    half of the evaluations are gone, and f(x) isn't next to nothing beside the first one: the end of a
-//                 search that may not creep
+//                 search that ends_creeping
 //     go on       with a new Jacobian after two failures in succession, else with an updated one
 #pragma once
 
@@ -31,7 +31,7 @@ struct HybridOptions {
     bool own_scale = true;        // the caller gives the scale, else the Jacobian does
     double first_radius = 100.0;  // times the length of x
     Integer monitoring_period = 0;
-    bool may_creep = true;
+    bool ends_creeping = false;
 };
 
 // The arrays of a run, of n elements each but for the two matrices.

@@ -27,32 +27,32 @@ inline Integer solve_in_any_unit(CallersSystem system, Integer n, HybridOptions 
     double *const start = space, *const kept_x = start + n, *const kept_f = kept_x + n, *const weight = kept_f + n;
     std::copy_n(x, n, start);
     HybridCounts counts;
-    const auto is_solved = [](Integer ending) {
-        return ending == hybrid::converged || ending == hybrid::tolerance_too_small;
-    };
-    const auto search_further = [&] {
+    options.ends_creeping = true;
+    Integer ending = solve_system(system, n, options, arrays, counts);
+
+    options.ends_creeping = false;
+    arrays.weight = weight;
+    const auto is_solved = [](Integer how) { return how == hybrid::converged || how == hybrid::tolerance_too_small; };
+    const auto search_further = [&](bool anew) {
         std::copy_n(x, n, kept_x);
         std::copy_n(f, n, kept_f);
-        if (counts.evaluations == 0) std::copy_n(start, n, x);
-        arrays.weight = weight;
-        options.may_creep = true;
-        const Integer ending = solve_system(system, n, options, arrays, counts);
-        if (!is_solved(ending) && !(norm(n, f) < norm(n, kept_f))) {
+        if (anew) {
+            std::copy_n(start, n, x);
+            options.own_scale = false;
+            options.most_evaluations -= counts.evaluations;
+            counts = {};
+        }
+        const Integer how = solve_system(system, n, options, arrays, counts);
+        if (!is_solved(how) && !(norm(n, f) < norm(n, kept_f))) {
             std::copy_n(kept_x, n, x);
             std::copy_n(kept_f, n, f);
         }
-        return ending;
+        return how;
     };
-    options.may_creep = false;
-    Integer ending = solve_system(system, n, options, arrays, counts);
-    if (ending == hybrid::creeping) ending = search_further();
-
+    if (ending == hybrid::creeping) ending = search_further(false);
     const bool got_stuck = ending == hybrid::stuck || ending == hybrid::stuck_with_new_jacobians;
     if (!got_stuck || counts.evaluations >= options.most_evaluations) return ending;
-    options.own_scale = false;
-    options.most_evaluations -= counts.evaluations;
-    counts = {};
-    const Integer second = search_further();
+    const Integer second = search_further(true);
     return is_solved(second) || second < 0 ? second : ending;
 }
 
