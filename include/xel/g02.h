@@ -282,8 +282,9 @@ XEL_API void g02gnc(Integer ip, Integer rank, const double b[], const double cov
      XE_BETA1_ITER_EXCEEDED   the constant behind sigma isn't accurate
      XE_THETA_ITER_EXCEEDED   no convergence; theta, sigma and rs belong to the last step
      XE_WT_LSQ_NOT_FULL_RANK  X is short of rank; theta is the shortest solution, and there is no c
-     XE_ESTIM_SIGMA_ZERO, XE_ERR_DOF_LEQ_ZERO, XE_LSQ_FAIL_CONV, XE_INTERNAL_ERROR  the iteration had to end
-     XE_REG_MAT_SINGULAR, XE_COV_MAT_FACTOR_ZERO, XE_VAR_THETA_LEQ_ZERO            c is missing or incomplete
+     XE_ESTIM_SIGMA_ZERO      half of the data or more fit exactly; theta holds, and there is no c
+     XE_ERR_DOF_LEQ_ZERO, XE_LSQ_FAIL_CONV, XE_INTERNAL_ERROR            the iteration had to end
+     XE_REG_MAT_SINGULAR, XE_COV_MAT_FACTOR_ZERO, XE_VAR_THETA_LEQ_ZERO  c is missing or incomplete
      XE_INVALID_...           a constant is out of range
      XE_REAL_ARRAY_CONS (y), XE_2D_REAL_ARRAY_CONS (x): infinities or NaNs; XE_NOT_APPEND_FILE, XE_NOT_CLOSE_FILE,
      XE_ALLOC_FAIL */

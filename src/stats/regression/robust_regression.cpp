@@ -251,6 +251,7 @@ Integer iterate_estimates(const RobustProblem& problem, double beta, const doubl
     if (!memory) return XE_ALLOC_FAIL;
 
     const auto own_scale = [&](Integer i) { return type == schweppe || type == mallows ? wt[i] : 1.0; };
+    double noise = 0.0;  // what rounding errors leave of a residual that is 0
     rank = m;
     bool deficient = false;
     if (limits.print_iter != 0) {
@@ -269,12 +270,16 @@ Integer iterate_estimates(const RobustProblem& problem, double beta, const doubl
             sort_doubles(b, b + count);
             next_sigma = median_of_sorted(count, b) / beta;
         }
+        if (scale != constant_scale && next_sigma <= noise) next_sigma = 0.0;
         if (!(next_sigma > 0.0)) return sigma = next_sigma, XE_ESTIM_SIGMA_ZERO;
 
+        noise = 0.0;
         for (Integer i = 0; i < n; ++i) {
             const double w = own_scale(i), t = residuals[i] / (w * next_sigma);
             const double root = !(w > 0.0) ? 0.0 : std::sqrt(t == 0.0 ? psi.derivative(0.0) : psi(t) / t);
             b[i] = root == 0.0 ? 0.0 : root * y[i];
+            // An outlier counts by its weight: else a missing value written as 1e30 would drown all others.
+            noise = std::max(noise, 128.0 * precision * root * std::fabs(b[i]));
             for (Integer j = 0; j < m; ++j) weighted[std::ptrdiff_t{i} * m + j] = root == 0.0 ? 0.0 : root * x(i, j);
         }
         if (const Integer code = solve_weighted(n, m, {weighted, m}, b, next, work, rank); code != XE_NOERROR)
@@ -285,7 +290,8 @@ Integer iterate_estimates(const RobustProblem& problem, double beta, const doubl
         for (Integer j = 0; j < m; ++j) {
             const double change = theta[j] - next[j];
             theta[j] = next[j];
-            settled = settled && std::fabs(change) <= limits.tol * std::fabs(theta[j]);
+            settled = settled && (std::fabs(change) <= limits.tol * std::fabs(theta[j]) ||
+                                  std::fabs(change) * largest_size(n, column(x, 0, j)) <= noise);
             if (!limits.prints(iterations)) continue;
             if (j == 0)
                 print<g02_formats, XM_G02_MON_NSJTR>(limits.monitor, nullptr, iterations, next_sigma, 1, theta[j],

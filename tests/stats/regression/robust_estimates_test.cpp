@@ -194,6 +194,24 @@ TEST(RobustRegression, IsHardlyMovedByPlantedOutliers)
               2.0);
 }
 
+// Two factors at two levels each, and responses in whole numbers: an effect can be 0, or half of the residuals.
+TEST(RobustRegression, KnowsWhatIsZero)
+{
+    Matrix<double> x(8, 3);
+    for (Integer i = 0; i < 8; ++i) x(i, 0) = 1.0, x(i, 1) = i / 2 % 2 == 0 ? -1.0 : 1.0, x(i, 2) = i < 4 ? -1.0 : 1.0;
+    const auto check = [&](const Vector& y, Integer code, const Vector& theta) {
+        const Fit fit(Xel_HuberReg, Xel_HuberFun, Xel_SigmaRes, Xel_CovMatAve, x, y);
+        EXPECT_EQ(fit.fail.code, code) << fit.fail.message;
+        for (Integer j = 0; j < 3; ++j) EXPECT_NEAR(fit.theta[j], theta[j], 1e-9);
+    };
+    check({8, 4, 3, 4, 4, 5, 7, 5}, XE_NOERROR, {4.5, 0.0, 0.5});
+    check({3, 3, 9, 8, 1, 1, 1, 6}, XE_ESTIM_SIGMA_ZERO, {4.5, 2.5, -1.0});
+    // Beside a missing value written as 1e30 nothing else is 0.
+    const Vector theta =
+        Fit(Xel_HuberReg, Xel_HuberFun, Xel_SigmaRes, Xel_CovMatAve, x, {8, 4, 3, 4, 4, 5, 7, 50}).theta;
+    check({8, 4, 3, 4, 4, 5, 7, 1e30}, XE_NOERROR, theta);
+}
+
 TEST(RobustRegression, ReportsItsStepsAndItsFailures)
 {
     const TemporaryFile file;
