@@ -15,7 +15,7 @@ extern "C" {
 
 /* Replaces a general matrix by its factors, P A = L U: L with its diagonal, and U without its diagonal of ones. In step
    k row k was exchanged with row pivot[k], which counts from 1. f04ajc and f04akc solve with them. XE_SINGULAR: no
-   pivot is left; for f03afc, none beyond rounding errors. XE_ALLOC_FAIL. */
+   pivot is left, and the determinant is 0; for f03afc, both but for rounding errors. XE_ALLOC_FAIL. */
 XEL_API void f03afc(Integer n, double a[], Integer tda, Integer pivot[], double* det_mant, Integer* det_exp,
                     XelError* fail);
 XEL_API void f03ahc(Integer n, Complex a[], Integer tda, Integer pivot[], Complex* det_mant, Integer* det_exp,

@@ -23,6 +23,8 @@ void factorise_with_determinant(const Report& report, Integer n, T a[], Integer 
     RowSizes<T> sizes(rows);
     const MatrixView<T> matrix{a, tda};
     std::fill_n(pivot, n, 0);
+    *det_mant = T{};
+    *det_exp = 0;
     if (sizes.measure(n, n, matrix) != 0) return report.error<XE_SINGULAR>();
     const Integer failed = factorise_lu(n, n, matrix, sizes, pivot);
 

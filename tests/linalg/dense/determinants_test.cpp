@@ -153,7 +153,7 @@ TEST(Determinants, ReportSingularMatrices)
     EXPECT_EQ(Determinant<Complex>(matrix<Complex>(2, {{1, 0}, {1, 0}, {1, 0}, {almost, 0}})).fail.code, XE_NOERROR);
     // A row of zeros is found before anything else happens.
     const Determinant<double> zero_row(matrix<double>(2, {5, 6, 0, 0}));
-    EXPECT_EQ(zero_row.exponent, -7);
+    EXPECT_EQ(zero_row.value(), 0.0);
     EXPECT_EQ(zero_row.factors.elements, (std::vector<double>{5, 6, 0, 0}));
 }
 
