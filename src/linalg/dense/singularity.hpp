@@ -10,7 +10,11 @@ namespace xel {
 
 // Numbers between 1/2 and 3/2 that have nothing to do with any matrix: right-hand sides that bring out what is
 // singular.
-inline double irregular_number(Integer i) { return 0.5 + std::fmod(0.6180339887498949 * (i + 1), 1.0); }
+inline double irregular_number(Integer i)
+{
+    const double x = 0.6180339887498949 * (i + 1);
+    return 0.5 + (x - static_cast<Integer>(x));
+}
 
 // Judges a matrix by its factors P A = L U, row-major, as factorise_lu() leaves them when it has found all pivots: one
 // that is nothing but rounding errors may have passed. Matrices of condition 1e13 are regular, however their rows and

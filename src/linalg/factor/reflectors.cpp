@@ -167,6 +167,7 @@ void reflect(std::ptrdiff_t m, std::ptrdiff_t n, Vector v, T tau, const MatrixVi
     if (c.across == 1) {
         some_columns(FourDoubles{}, Four{});
         some_columns(FourDoubles{}, One{});
+        some_columns(TwoDoubles{}, One{});
     } else if (c.down == 1) {
         for (; j + 4 <= n; j += 4) reflect_columns<4>(m, v, tau, &c(0, j), c.across);
         for (; j < n; ++j) reflect_columns<1>(m, v, tau, &c(0, j), c.across);

@@ -142,7 +142,8 @@ template <class T>
         if (trans == NoTranspose) add_sums_of_lines(a, alpha, x, y);
         else with_conjugation<T>(trans, [&](auto op) { add_multiples_of_lines(a, alpha, x, y, op); });
     };
-    const auto add_anywhere = [&] { on_memory(a.length, 1, add, x, y); };
+    // By value, so that the vectors stay in registers: that is a third of the time of a small product.
+    const auto add_anywhere = [&, x, y] { on_memory(a.length, 1, add, x, y); };
     if constexpr (std::is_same_v<T, double>) {
         const bool abreast = trans == NoTranspose && a.is_full() && x.contiguous() && a.lines >= 8 && a.length >= 16;
         return with_wide_vectors(

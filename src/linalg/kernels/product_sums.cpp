@@ -103,7 +103,8 @@ void copy_rows(const MatrixView<const T>& from, const Region& region, std::ptrdi
         const std::ptrdiff_t l = depth.origin + s / depth.products;
         const T* const first = &from(i, l);
         double* const to = strip.values + s * width * parts<T>;
-        if (count == width && s >= whole.first && s < whole.end) {
+        const bool is_whole = s >= whole.first && s < whole.end;
+        if (count == width && is_whole) {
             if constexpr (parts<T> == 1)
                 if (from.across == 1 && depth.products == 1) {
                     copy_turned<width>(first, from.down, whole.end - s, to);
@@ -120,7 +121,7 @@ void copy_rows(const MatrixView<const T>& from, const Region& region, std::ptrdi
             continue;
         }
         for (int r = 0; r < width; ++r) {
-            const bool live = r < count && holds(region, i + r, l);
+            const bool live = r < count && (is_whole || holds(region, i + r, l));
             split(live ? first[r * from.down] : T{}, to + r, width);
             if (live || r >= count) continue;
             strip.live[s] &= ~(1u << r);

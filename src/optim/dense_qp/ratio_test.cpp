@@ -72,6 +72,8 @@ RelaxedSteps relaxed_steps(const Way& way, bool backwards, double squarest = 0.0
 {
     RelaxedSteps found{way.limit, way.first_violated ? way.limit : 0.0};
     way.for_each_encounter(backwards, [&](const Encounter& met) {
+        // Most constraints lie behind the nearest one so far, and a tolerance takes them only further.
+        if (!met.returns && !(met.ahead < found.blocked * met.speed)) return;
         const double tolerance = way.constraints.tolerance(met.constraint), longest = way.limit * met.speed;
         const double ahead = met.ahead + tolerance;
         if (std::fabs(ahead) < longest && ahead < found.blocked * met.speed) {

@@ -15,14 +15,15 @@ namespace xel::stats {
 template <class Use>
 void Design::for_each_element(std::ptrdiff_t i, Use use) const
 {
+    const Strided<const double> x = row(data.x, i, 0);
     if (origins == nullptr) {
         for (std::ptrdiff_t j = 0; j < data.m; ++j)
-            if (data.has_variable(j)) use(data.x(i, j));
+            if (data.has_variable(j)) use(x[j]);
         return;
     }
     const double* origin = origins + constant;
     for (std::ptrdiff_t j = 0; j < data.m; ++j)
-        if (data.has_variable(j)) use(data.x(i, j) - *origin++);
+        if (data.has_variable(j)) use(x[j] - *origin++);
 }
 
 void Design::copy_row(std::ptrdiff_t i, double factor, Strided<double> to) const
