@@ -34,6 +34,7 @@ int main(void)
 
     double quarter, error;
     Xel_Quad_Progress progress;
+    /* The accuracy is relative alone, since the integral can't be 0. */
     d01ajc(slowness, 0.0, release, 0.0, 1e-10, 200, &quarter, &error, &progress, &fail);
     if (fail.code != XE_NOERROR) {
         fprintf(stderr, "%s\n", fail.message);

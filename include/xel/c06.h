@@ -22,8 +22,8 @@ extern "C" {
 /* ---- One sequence ---- */
 
 /* The functions below need no more memory than their arguments when no more is to be had. They refuse n <= 1
-   (XE_INT_ARG_LE), an n with a prime factor above 19 (XE_C06_FACTOR_GT) or with more than 20 prime factors
-   (XE_C06_TOO_MANY_FACTORS). */
+   (XE_INT_ARG_LE), an n with a prime factor above 19 (XE_C06_FACTOR_GT: c06fpc takes any length) or with more than 20
+   prime factors (XE_C06_TOO_MANY_FACTORS). */
 
 /* Transforms a real sequence; its transform is left in half-complex storage. */
 XEL_API void c06eac(Integer n, double x[], XelError* fail);

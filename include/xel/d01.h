@@ -20,6 +20,9 @@ typedef double (*Xel_IntegrandWithComm)(double x, Xel_Comm* comm);
    the estimate of its error, after a failure the best that was reached; qp the subintervals. Where f is infinite or not
    a number at single points, they are avoided; elsewhere that ends in a failure, never in a success.
 
+   With epsabs = 0 f may have any unit. But an integral that may be 0, as by symmetry, needs an epsabs above 0, such as
+   1e-12 times the integral of |f|: nothing is small beside 0 (XE_QUAD_ROUNDOFF_TOL).
+
    a and b are finite, else they are refused (XE_BAD_PARAM): infinite ranges are for d01amc. With a > b the integral
    changes its sign. What f does between all the points at which it is evaluated stays unseen: give a narrow peak, a
    jump or a singularity inside the range to d01alc, or integrate the parts on both sides of it. Beside the ends of the
@@ -146,7 +149,7 @@ XEL_API void d01ssc(Xel_IntegrandWithComm f, double a, double omega, Xel_TrigWei
 /* ---- Gauss rules ----
 
    They are there for 1 to 6, 8, 10, 12, 14, 16, 20, 24, 32, 48 and 64 points. For another npts the next smaller rule is
-   used, which is told as XE_QUAD_GAUSS_NPTS_RULE. With n points they are exact for polynomials P of degree 2n - 1 in
+   used, and reported as XE_QUAD_GAUSS_NPTS_RULE. With n points they are exact for polynomials P of degree 2n - 1 in
 
      Xel_Legendre  P(x)                           from a to b
      Xel_Rational  P(1 / (x + b)) / (x + b)^2     from a to infinity if a + b > 0, up to a if a + b < 0
@@ -190,9 +193,9 @@ typedef double (*Xel_PointIntegrandWithComm)(Integer ndim, const double x[], Xel
    constant to the function, and subtract its integral from the result.
 
    minpts: the least number of evaluations, and on return their number; 0 after refused arguments. A narrow peak may be
-   missed, told as a success: in two dimensions some thousands of evaluations find most of them, in more a smaller box
-   about the peak does. maxpts is at least 2^ndim + 2 ndim^2 + 2 ndim + 1; memory for that many evaluations is taken at
-   once. Where the function is infinite or not a number at single points, they are avoided; elsewhere that ends in a
+   missed, reported as a success: in two dimensions some thousands of evaluations find most of them, in more a smaller
+   box about the peak does. maxpts is at least 2^ndim + 2 ndim^2 + 2 ndim + 1; memory for that many evaluations is taken
+   at once. Where the function is infinite or not a number at single points, they are avoided; elsewhere that ends in a
    failure. Near an infinite value the estimate can be far too small, unless that is at a corner: of several boxes, if
    need be. */
 XEL_API void d01fcc(Integer ndim, Xel_PointIntegrand functn, const double a[], const double b[], Integer* minpts,

@@ -296,13 +296,14 @@ typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[],
                       something ignites, a solution past the turn is looked for: there fcn and g may be called with y
                       too large by any factor
      init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y
-                      hold a mesh and an approximation
+                      hold a mesh and an approximation. An eigenvalue as a further unknown needs that: beside a y of 0
+                      it has no effect
      errest           the estimated errors of the components
      jacobf, jacobg   the derivatives of fcn and g by y, or both NULL: differences take their place
      jaceps, jacgep   those by eps; needed when the others are given and deleps is not 0, else NULL
      XE_CONV_JACOBG        a condition has no derivative by what it is for
      XE_CONV_CONT_DEP      the problem does not depend on eps
-     XE_CONV_CONT_DELEPS   the way does not lead on; mostly that is told as XE_CONV_CONT */
+     XE_CONV_CONT_DELEPS   the way does not lead on; mostly that is reported as XE_CONV_CONT */
 XEL_API void d02rac(Integer neq, double* deleps, Xel_BVP_System fcn, Integer numbeg, Integer nummix,
                     Xel_BVP_Conditions g, Xel_InitMesh init, Integer mnp, Integer* np, double x[], double y[],
                     double tol, double errest[], Xel_BVP_System jacobf, Xel_BVP_EndJacobians jacobg,

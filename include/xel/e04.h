@@ -493,8 +493,8 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
    and XE_CYCLING. ftol is that of e04mfc; where amounts of a million and more pass through many balances, set it to
    1e-6. The Hessian isn't checked for being semidefinite beyond a line of printout. What a variable adds to it counts
    as 0 where others explain all but a part of rank_tol: where they are that much alike, F may seem unbounded, or x end
-   at bounds far from the solution, told as a success, as with the normal equations of a polynomial. So set it to less,
-   such as 1e-14, or give the data themselves (Xel_LS1), which keep twice as many digits as their products. From a
+   at bounds far from the solution, reported as a success, as with the normal equations of a polynomial. So set it to
+   less, such as 1e-14, or give the data themselves (Xel_LS1), which keep twice as many digits as their products. From a
    far-off number whose powers are columns, such as a year, subtract its mean first. */
 XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integer tda, const double bl[],
                     const double bu[], const double cvec[], double b[], double h[], Integer tdh, Integer kx[],
@@ -551,13 +551,13 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    A warm start takes the working set, the multipliers and the Hessian that an earlier run, with hessian TRUE, left in
    state, lambda and h. It must have been of the same size (XE_ARRAY_CONS).
 
-   x is first brought within its bounds and the linear constraints. If these lead it to a corner where the functions
+   x is first brought within its bounds and the linear constraints. Where that ends in a corner in which the functions
    have no value, as log x at 0, or F no slope, the run tries another start: your x, with 1 for each 0, times the factor
-   that brings it onto one of them. It doesn't where x holds them already: begin well within bounds on which F has no
-   value, or move the bound by a thousandth of x's usual size. Nonlinear constraints may be violated on the way: where
-   the functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried. Give
-   derivatives where a constraint is a product, as a volume is: they tell the points where it is missed without a slope
-   back, as with a radius of 0.
+   that brings it onto one of the constraints. An x that meets them all is taken as it is: begin well within bounds on
+   which F has no value, or move the bound by a thousandth of x's usual size. Nonlinear constraints may be violated on the
+   way: where the functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried. Where
+   a constraint is a product, as a volume is, give derivatives and begin away from 0, or the run may end where the
+   constraint is violated and its gradient is 0, as at radius 0.
 
    The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2:
    at the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
@@ -1034,8 +1034,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    set scale_opt = 2. Where curved equations mix units, as for an orbit in km and km/s, the run may fail or end at a
    worse solution than there is: choose units in which variables and rows are about 1.
 
-   Give derivatives where a row is a product, as a volume is: they tell the points where it is missed without a slope
-   back, as with a radius of 0.
+   Where a row is a product, as a volume is, give derivatives and begin away from 0, or the run may end where the row is
+   violated and its gradient is 0, as at radius 0.
 
    Where no pass ends within the nonlinear rows, there may be a solution elsewhere: more of them look for any feasible
    point, and then for the minimum, from there or else from your start.

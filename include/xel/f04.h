@@ -24,7 +24,7 @@ XEL_API void f04adc(Integer n, Integer nrhs, Complex a[], Integer tda, const Com
                     Integer tdx, XelError* fail);
 
 /* ---- The same with iterative refinement: the solution is right to the last digits as long as A is not too
-   ill-conditioned for it, which is told as XE_ITER_FAIL_CONV. r is workspace of the size of the solution; it, the
+   ill-conditioned for it, which is reported as XE_ITER_FAIL_CONV. r is workspace of the size of the solution; it, the
    solution and b are different arrays ---- */
 
 /* X goes to c, and the factors of A to lu, as by f03afc. XE_SINGULAR, also for n < 1 and for a tda or tdlu below n;

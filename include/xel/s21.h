@@ -14,7 +14,8 @@ extern "C" {
 
    Legendre's integrals follow from them, with s = sin phi, x = cos^2 phi and y = 1 - m s^2 for the parameter m = k^2:
    F(phi | m) = s RF(x, y, 1), E(phi | m) = F - m s^3 RD(x, y, 1) / 3 and
-   Pi(n; phi | m) = F + n s^3 RJ(x, y, 1, 1 - n s^2) / 3. The complete ones, K(m) and so on, have s = 1 and x = 0. */
+   Pi(n; phi | m) = F + n s^3 RJ(x, y, 1, 1 - n s^2) / 3. The complete ones, K(m) and so on, have s = 1 and x = 0;
+   E(1) = 1, where RF and RD are infinite. */
 
 /* RC(x, y) = 1/2 int (t + x)^(-1/2) (t + y)^-1 dt, for x >= 0 and y != 0; the principal value for y < 0. */
 XEL_API double s21bac(double x, double y, XelError* fail);

@@ -93,21 +93,24 @@ inline double size_of_function(std::ptrdiff_t n, double value, const double slop
     return std::max(std::fabs(value), least_part_of_terms * terms);
 }
 
-// Numbers of variables that are all below this may be what rounding errors leave of 0. Beyond it they may truly be as
-// small as they begin.
+// Where all variables begin below this, their numbers may be what rounding errors have left of 0. Others are sizes.
 inline constexpr double next_to_zero = 1e-6;
 
-// What a function tells own_size() besides its slopes: its own size, or 0 for none, and up to where numbers are 0 but
-// for rounding errors, as 0.1 + 0.2 - 0.3, and no sizes.
+// What a function tells own_size() besides its slopes: its own size, or 0 for none, and up to where numbers count as 0.
 struct ToldSizes {
     double f = 0.0, zero = 0.0;
 
     double number(double x) const { return std::fabs(x) <= zero ? 0.0 : x; }
 };
 
-// Numbers may be rounding errors if all are below this part of 1, or far below the largest. They are where the others
-// give the function no size, and it vanishes at 0 but for this part of the terms that its slopes tell. One of truly
-// tiny variables, as Boltzmann's constant times 5 K, doesn't, unless it is linear, as costs are.
+// A tiny number may be a size, as Boltzmann's constant is, or what rounding errors have left of 0, as 0.1 + 0.2 - 0.3
+// is. This tells them apart:
+//
+// 1. Only some numbers may be left of 0: all, if each is below `part`, or else those far below the largest.
+// 2. If the others give the function a size, that tells the sizes of all variables.
+// 3. If not, the tangent at x tells the function's value at 0. Where variables are truly tiny, the function bends on
+//    that short way, and the value isn't 0 beside its terms: then the function has a size as well.
+// 4. If it is 0, the numbers count as 0. So do tiny ones of a linear function, such as costs, which never bends.
 inline ToldSizes sizes_told_by(std::ptrdiff_t n, double value, const double slopes[], const double x[], double part)
 {
     const double largest = largest_size(n, x), zero = largest < part ? part : zero_by_rounding * largest;

@@ -320,8 +320,8 @@ double QuadraticIterations::smallest_square(Integer k) const
 // Whether the superbasic variables have done what they can.
 bool QuadraticIterations::pricing_is_due()
 {
-    constexpr double much =
-        1e-4;  // of the slopes' size, after two steps that should have left nothing: the basis is bad
+    // More than this part of the slopes' size, after two steps that should have left nothing, shows a bad basis.
+    constexpr double much = 1e-4;
     constexpr double little = 0.01;  // of what a variable must gain to enter
     if (!is_feasible()) return gradient_vanishes();
     if (full_steps_ >= 2 && gradient_norm_ > much * slope_size_ && basis_.since > 0) {
