@@ -105,7 +105,7 @@ bool refine_inverse(Integer n, double accuracy, const MatrixView<double>& a, con
         const double ratio = largest_correction / largest;
         ++steps;
         if (!(ratio <= 0.5 * previous)) return false;
-        if (ratio <= 2.0 * accuracy) return true;
+        if (ratio <= 2.0 * accuracy) return !is_inverse_of_rounding_errors(n, a);
         previous = ratio;
     }
 }

@@ -18,7 +18,8 @@ bool is_inverse_of_rounding_errors(Integer n, const MatrixView<const double>& a)
 
 // Corrects the inverse beneath its matrix until the corrections are at most 2 accuracy, relative to the largest
 // elements, and counts the steps. Returns false when one of them is more than half as large as the one before, or than
-// 1. residual receives I - A X of the last step and correction, with n elements, that of the last row.
+// 1, and for the inverse of a singular matrix. residual receives I - A X of the last step and correction, with n
+// elements, that of the last row.
 bool refine_inverse(Integer n, double accuracy, const MatrixView<double>& a, const MatrixView<double>& residual,
                     double correction[], Integer& steps);
 

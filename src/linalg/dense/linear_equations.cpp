@@ -63,15 +63,15 @@ Integer invert_general(Integer n, const MatrixView<double>& a, const MatrixView<
 Integer refine_general(const RefinedSystem& system, const MatrixView<const double>& factors, const Integer pivots[],
                        Integer& passes)
 {
-    const auto solve = [&](Integer columns, const MatrixView<double>& b) {
-        solve_lu<double, Integer>(NoTranspose, system.n, columns, factors, pivots, b);
+    const auto solve = [&](TransposeOption trans, Integer columns, const MatrixView<double>& b) {
+        solve_lu<double, Integer>(trans, system.n, columns, factors, pivots, b);
     };
     return refine(system, solve, passes);
 }
 
 Integer refine_definite(const RefinedSystem& system, const double reciprocals[], Integer& passes)
 {
-    const auto solve = [&](Integer columns, const MatrixView<double>& b) {
+    const auto solve = [&](TransposeOption, Integer columns, const MatrixView<double>& b) {
         solve_beside<double>(LowerTriangle, system.a.at, reciprocals, system.n, columns, b);
     };
     return refine(system, solve, passes);

@@ -48,7 +48,7 @@ bool converges(const RefinedSystem& system, Solve solve, Integer& passes)
         }
     double previous = 2.0;
     for (passes = 1;; ++passes) {
-        solve(system.columns, system.r);
+        solve(NoTranspose, system.columns, system.r);
         const double worst = correct(system);
         find_residuals(system.a, system.n, system.columns, system.b, system.x, system.r);
         if (!(worst <= 0.5 * previous)) return false;
@@ -57,31 +57,44 @@ bool converges(const RefinedSystem& system, Solve solve, Integer& passes)
     }
 }
 
-// A singular system may have solutions, and the refinement finds one of them as if nothing were wrong. With a
-// right-hand side that has nothing to do with A there is none, and the first correction is as large as what it
-// corrects. work has 3 n elements.
+// A singular system may have solutions, and the refinement finds one of them as if nothing were wrong. But the solution
+// x for a right-hand side that has nothing to do with A is then nearly in the null space of A, and such a y in that of
+// A': y' A x is no more than what rounding errors in the elements of A can amount to there, whatever the units of its
+// rows and columns. work has 2 n elements.
 template <class Solve>
 bool is_singular(const SquareMatrix& a, Integer n, Solve solve, double* work)
 {
-    const MatrixView<double> b{work, 1}, x{work + n, 1}, r{work + 2 * std::ptrdiff_t{n}, 1};
+    const auto size = [&](Integer i, Integer j) { return std::fabs(a.symmetric && j < i ? a.at(j, i) : a.at(i, j)); };
+    double *const x = work, *const y = work + n;
+    std::fill_n(y, n, 0.0);
+    double unit = 1.0;  // keeps y in range for tiny matrices
     for (Integer i = 0; i < n; ++i) {
-        // Irregular numbers of the size of their rows.
-        const double size = std::max(extremes(a.symmetric ? i : 0, column(a.at, 0, i)).largest,
-                                     extremes(n - (a.symmetric ? i : 0), &a.at(i, a.symmetric ? i : 0)).largest);
-        b(i, 0) = x(i, 0) = size * irregular_number(i);
+        double row = 0.0;
+        for (Integer j = 0; j < n; ++j) row = std::max(row, size(i, j));
+        for (Integer j = 0; j < n; ++j) y[j] = std::max(y[j], size(i, j) / row);
+        x[i] = row * irregular_number(i);
+        unit = std::min(unit, row);
     }
-    solve(1, x);
-    find_residuals(a, n, 1, b, x, r);
-    solve(1, r);
-    return extremes(n, r.first).largest > 0.5 * extremes(n, x.first).largest;
+    solve(NoTranspose, 1, {x, 1});
+    double product = 0.0, errors = 0.0;
+    for (Integer j = 0; j < n; ++j) {
+        // A' y has the signs of x, so that nothing cancels in the product.
+        y[j] = std::copysign(y[j] * unit, x[j]);
+        product += y[j] * x[j];
+    }
+    solve(Transpose, 1, {y, 1});
+    for (Integer i = 0; i < n; ++i)
+        for (Integer j = 0; j < n; ++j) errors += std::fabs(y[i]) * size(i, j) * std::fabs(x[j]);
+    // Singular matrices come to less than 3 rounding errors in each element, the Hilbert matrix of order 12 to more.
+    return !(product > 3.0 * precision * errors);
 }
 
-// Finds X. solve(columns, b) replaces b by the solution that the factors of A give. Returns XE_NOERROR,
-// XE_ITER_FAIL_CONV or XE_ALLOC_FAIL.
+// Finds X. solve(trans, columns, b) replaces b by the solution that the factors of A give, or those of A'. Returns
+// XE_NOERROR, XE_ITER_FAIL_CONV or XE_ALLOC_FAIL.
 template <class Solve>
 Integer refine(const RefinedSystem& system, Solve solve, Integer& passes)
 {
-    const Workspace<double> work(system.n, 3);
+    const Workspace<double> work(system.n, 2);
     if (!work) return XE_ALLOC_FAIL;
     return converges(system, solve, passes) && !is_singular(system.a, system.n, solve, work) ? XE_NOERROR
                                                                                              : XE_ITER_FAIL_CONV;

@@ -161,8 +161,9 @@ TEST(Inverse, IsRefinedToTheLastDigits)
 TEST(Inverse, OfADefiniteMatrixReportsItsFailures)
 {
     // The pivot of the second row is a rounding error, larger than none.
-    Matrix<double> singular(2, 2), with_nan(2, 2), almost_singular(2, 2);
+    Matrix<double> singular(2, 2), with_nan(2, 2), almost_singular(2, 2), decimal(2, 2);
     almost_singular.elements = {0.2, 0.2, 0.2, 0.2 + 0x1p-54};
+    decimal.elements = {1.8, 2.4, 2.4, 3.2};  // singular but for its own rounding errors
     singular.elements = {4, 2, 2, 1};
     with_nan.elements = {4, NAN, NAN, 1};
     const struct {
@@ -171,7 +172,8 @@ TEST(Inverse, OfADefiniteMatrixReportsItsFailures)
         Integer code, ifail;
     } cases[] = {{"singular", singular, XE_NOT_POS_DEF, 1},
                  {"NaN", with_nan, XE_NOT_POS_DEF, 1},
-                 {"ill-conditioned", almost_singular, XE_ITER_FAIL_CONV, 2}};
+                 {"ill-conditioned", almost_singular, XE_ITER_FAIL_CONV, 2},
+                 {"singular in decimals", decimal, XE_ITER_FAIL_CONV, 2}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
         const Integer order = c.a.rows;

@@ -182,6 +182,16 @@ TEST(LinearEquations, NeverSolvesASingularSystem)
             EXPECT_NE(Refined(a, a * x).fail.code, XE_NOERROR);
             EXPECT_NE(RefinedDefinite(definite, definite * x).fail.code, XE_NOERROR);
         }
+    // In binary they are regular, by less than their own rounding errors.
+    for (const std::vector<double>& elements :
+         {std::vector<double>{1.8, 2.4, 2.4, 3.2}, {1, 0.7, -0.1, 0.7, 0.5, -0.2, -0.1, -0.2, 1.7}}) {
+        const Integer n = elements.size() == 4 ? 2 : 3;
+        Matrix<double> a(n, n), ones(n, 1);
+        a.elements = elements;
+        ones.elements.assign(n, 1.0);
+        EXPECT_NE(Refined(a, a * ones).fail.code, XE_NOERROR);
+        EXPECT_NE(RefinedDefinite(a, a * ones).fail.code, XE_NOERROR);
+    }
     // Their last pivots are rounding errors of earlier ones, which can have grown in between.
     for (const Integer n : {3, 4, 7, 20, 60})
         for (unsigned seed = 0; seed < 100; ++seed) {
@@ -211,6 +221,9 @@ TEST(LinearEquations, RefinementNamesWhatStopsIt)
     a.elements = {1, 1, 1, 1 + 0x1p-49};  // its factors are exact, and so are the corrections
     b.elements = {2, 2};
     EXPECT_EQ(Refined(a, b).fail.code, XE_NOERROR);
+    a.elements = {2e-200, 1, 1, 2e200};  // well-conditioned in other units
+    EXPECT_EQ(Refined(a, b).fail.code, XE_NOERROR);
+    EXPECT_EQ(RefinedDefinite(a, b).fail.code, XE_NOERROR);
     b.elements = {2, NAN};
     EXPECT_EQ(Refined(a, b).fail.code, XE_ITER_FAIL_CONV);
 
