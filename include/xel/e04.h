@@ -554,9 +554,9 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    x is first brought within its bounds and the linear constraints. Where that ends in a corner in which the functions
    have no value, as log x at 0, or F no slope, the run tries another start: your x, with 1 for each 0, times the factor
    that brings it onto one of the constraints. An x that meets them all is taken as it is: begin well within bounds on
-   which F has no value, or move the bound by a thousandth of x's usual size. Nonlinear constraints may be violated on the
-   way: where the functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried. Where
-   a constraint is a product, as a volume is, give derivatives and begin away from 0, or the run may end where the
+   which F has no value, or move the bound by a thousandth of x's usual size. Nonlinear constraints may be violated on
+   the way: where the functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried.
+   Where a constraint is a product, as a volume is, give derivatives and begin away from 0, or the run may end where the
    constraint is violated and its gradient is 0, as at radius 0.
 
    The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2:
