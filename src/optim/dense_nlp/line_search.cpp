@@ -160,23 +160,34 @@ bool LineSearch::evaluate(double at, Trial& trial)
     const double slope = dot(n, g_, step_.dx);
     measure_slopes(slope, constraints.given, change_, trial.lagrangian_slope);
     trial.merit_slope = merit_.slope(at, slope, change_);
-    if (loses_way_back()) trial.merit = HUGE_VAL;
+    if (is_dead_end(trial.f)) trial.merit = HUGE_VAL;
     return true;
 }
 
-// Whether a constraint is violated at the trial point and has lost its slope, as the volume of a tin does with its
-// radius. One that had none before may still get one further on.
-bool LineSearch::loses_way_back() const
+// Whether F is higher at the trial point, or a constraint violated, and no slope leads back. Either a variable that has
+// become 0 is to blame and has no more effect on it, as the radius of a circle that has to enclose something; or a
+// constraint has lost all its slopes, as the volume of a tin does with its radius. One that had none before may still
+// get one further on.
+bool LineSearch::is_dead_end(double f) const
 {
     const NonlinearConstraints& constraints = at_.constraints;
     const LinearConstraints& bounds = at_.linear;
-    for (std::ptrdiff_t i = 0; i < constraints.rows; ++i) {
+    // sign: 1 where the function shouldn't have risen, -1 where it shouldn't have fallen.
+    const auto has_lost_variable = [&](const double before[], const double now[], double sign, double error) {
+        for (std::ptrdiff_t j = 0; j < at_.n(); ++j)
+            if (at_.x[j] == 0.0 && now[j] == 0.0 && -sign * before[j] * x_start[j] > error) return true;
+        return false;
+    };
+    if (at_.ncnlin() > 0 && f > at_.f && has_lost_variable(at_.g, g_, 1.0, noise(f))) return true;
+    for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i) {
         const std::ptrdiff_t j = bounds.count() + i;
         const double value = constraints.nearby[i], tolerance = bounds.tolerance(j);
-        const bool is_violated = (bounds.has_lower(j) && value < bounds.bl[j] - tolerance) ||
-                                 (bounds.has_upper(j) && value > bounds.bu[j] + tolerance);
-        const auto is_flat = [&](const MatrixView<double>& slopes) { return norm(at_.n(), &slopes(i, 0)) == 0.0; };
-        if (is_violated && is_flat(constraints.given) && !is_flat(constraints.jacobian)) return true;
+        const bool is_low = bounds.has_lower(j) && value < bounds.bl[j] - tolerance;
+        const bool is_high = bounds.has_upper(j) && value > bounds.bu[j] + tolerance;
+        if (!is_low && !is_high) continue;
+        const double *const before = &constraints.jacobian(i, 0), *const now = &constraints.given(i, 0);
+        const bool has_lost_slopes = norm(at_.n(), now) == 0.0 && norm(at_.n(), before) != 0.0;
+        if (has_lost_slopes || has_lost_variable(before, now, is_low ? -1.0 : 1.0, 0.0)) return true;
     }
     return false;
 }

@@ -3,7 +3,7 @@
 //
 // run() evaluates the merit function at one step after the other. With nonlinear constraints and exact derivatives,
 // each says whether longer ones may follow (limit_step), and has no value where it would be a dead end
-// (loses_way_back).
+// (is_dead_end).
 //
 // settle() is for a search that found no better point than one where constraints don't hold. There the merit function
 // may mislead, or the way back to linear constraints be tiny: the step is taken as a whole, provided that it helps.
@@ -66,7 +66,7 @@ private:
     };
     StepSearch new_search(MeritFunction::Value start) const;
     bool evaluate(double at, Trial& trial);
-    bool loses_way_back() const;
+    bool is_dead_end(double f) const;
     void limit_step(double at, const Trial& trial);
     bool helps(const Trial& trial, MeritFunction::Value start) const;
     void keep(const Trial& trial);

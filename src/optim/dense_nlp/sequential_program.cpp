@@ -177,18 +177,17 @@ void SequentialProgram::assess()
     set_.leave_frame(Columns::z, remaining_);
     now_.gradient = at_.callers_length(remaining_, set_.kx, set_.n);
     now_.free_gradient = set_.nactiv > 0 ? at_.callers_length(at_.g, set_.kx, set_.nfree) : now_.gradient;
-    now_.small_gradient = has_gradient_below(tolerance_);
+    now_.small_gradient = has_small_gradient();
     now_.small_step = last_move_ <= tolerance_;
     next_move_ = at_.largest_part(step_.dx);
 }
 
-// Whether what the working set leaves of the gradient is at most that part of F, or of what general constraints take
-// away from it.
-bool SequentialProgram::has_gradient_below(double part) const
+// Whether what the working set leaves of the gradient is small beside F, or what general constraints take away from it.
+bool SequentialProgram::has_small_gradient() const
 {
     for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
         const double taken = set_.nactiv > 0 ? std::fabs(at_.g[j]) * at_.size(j) : 0.0;
-        if (!(std::fabs(remaining_[j]) * at_.size(j) <= part * larger(at_.size_of_f(), taken))) return false;
+        if (!(std::fabs(remaining_[j]) * at_.size(j) <= tolerance_ * larger(at_.size_of_f(), taken))) return false;
     }
     return true;
 }
@@ -277,7 +276,7 @@ MayEnd SequentialProgram::recover()
 }
 
 // Where the gradient isn't small, a model that curves too much may have made the step short.
-bool SequentialProgram::has_negligible_step() const { return is_near() && step_.solved && next_move_ <= eps_08; }
+bool SequentialProgram::has_negligible_step() const { return is_near() && next_move_ <= eps_08; }
 
 bool SequentialProgram::seems_infeasible() const
 {
@@ -299,20 +298,13 @@ bool SequentialProgram::was_blamed_here() const
     return std::fabs(at_.f - blamed_at_) <= few_errors * search_.noise(at_.f);
 }
 
-// A model that curves too much promises little anywhere: it has been to blame before this counts, and the gradient must
-// at least not be large, or the step a short one. Far from the origin rounding errors of x keep the gradient up.
+// Whether the step promises no more than errors: a model promises half of what its slope does, and the last digits of x
+// change F as well, across the working set, too. No step at all tells nothing. A model that curves too much promises
+// little anywhere: it has been to blame before this counts, or steps have been small for a while.
 bool SequentialProgram::is_flat() const
 {
-    constexpr double large = 0.01;                                             // beside F
-    const bool has_short_step = next_move_ > 0.0 && next_move_ <= tolerance_;  // no step at all tells nothing
-    return promises_errors() && (has_short_step || has_gradient_below(large));
-}
-
-// A model promises half of what its slope does. The last digits of x change F as well, across the working set, too.
-bool SequentialProgram::promises_errors() const
-{
-    const double last_digits = at_.last_digits(at_.g);
-    return 0.5 * std::fabs(merit_start_.slope) <= few_errors * std::max(search_.noise(merit_start_.f), last_digits);
+    const double errors = std::max(search_.noise(merit_start_.f), at_.last_digits(at_.g));
+    return next_move_ > 0.0 && 0.5 * std::fabs(merit_start_.slope) <= few_errors * errors;
 }
 
 NonlinearEnding SequentialProgram::ending_without_progress() const

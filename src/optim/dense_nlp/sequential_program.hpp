@@ -113,7 +113,7 @@ private:
     void measure_violations();
     void note_progress();
     double violation(std::ptrdiff_t j, bool& counts) const;
-    bool has_gradient_below(double part) const;
+    bool has_small_gradient() const;
     void report();
 
     static constexpr double nearly_all = 0.99;  // rounding errors shorten the longest step
@@ -130,7 +130,6 @@ private:
     bool blames_model() const;
     bool was_blamed_here() const;
     bool is_flat() const;
-    bool promises_errors() const;
     NonlinearEnding ending_without_progress() const;
 
     void limit_search();

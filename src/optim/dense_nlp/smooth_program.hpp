@@ -150,7 +150,6 @@ struct Step {
     // next to nothing of its own curvature.
     static constexpr double least_part = 0.1;
     bool feasible = true;               // the linearised constraints can be met
-    bool solved = true;                 // and the subproblem was solved
     Integer linear = 0, nonlinear = 0;  // constraints in the working set
     Integer iterations = 0;
 };

@@ -198,7 +198,6 @@ bool Subproblem::run(const Monitor& monitor, const Trace& trace)
     const Ending ending = xel::optim::solve(quadratic, rules_, monitor);
     trace.line(1, "e04ucu:\nNQPERR = %1ld\n", static_cast<Integer>(ending));
     step.iterations += quadratic.iterations;
-    step.solved = ending == Ending::optimal || ending == Ending::weak_minimum;
     violated_ = quadratic.numinf;
     return ending != Ending::out_of_memory;
 }

@@ -275,6 +275,37 @@ TEST(NonlinearSolver, MakesTins)
             }
 }
 
+// Steps lead to a radius of 0, where neither a circle around points nor a cylinder in a ball gains by a little more.
+TEST(NonlinearSolver, KeepsARadiusThatIsNeeded)
+{
+    Program circle({1, 1, 1}, {}, {-none, -none, 0, 0, 0, 0}, Vector(6, none), [](const std::vector<Dual>& x) {
+        const auto room = [&](double a, double b) { return x[2] * x[2] - square(x[0] - a) - square(x[1] - b); };
+        return std::vector<Dual>{x[2], room(6, 2), room(5, 4), room(4, 2)};
+    });
+    EXPECT_TRUE(found_minimum(circle.minimise())) << circle.fail.message;
+    EXPECT_NEAR(circle.f, 1.25, 1e-6);
+
+    Program cylinder({5, 5}, {}, {0, 0, -none}, {none, none, 1}, [](const std::vector<Dual>& x) {
+        return std::vector<Dual>{-M_PI * x[0] * x[0] * x[1], x[0] * x[0] + x[1] * x[1] / 4};
+    });
+    EXPECT_TRUE(found_minimum(cylinder.minimise())) << cylinder.fail.message;
+    EXPECT_NEAR(cylinder.f, -4 * M_PI / (3 * std::sqrt(3)), 1e-6);
+}
+
+// There is a bonus for a variable that has to be 0.
+TEST(NonlinearSolver, LeavesABonusOutOfReach)
+{
+    for (const double start : {1, 20, 100}) {
+        SCOPED_TRACE(start);
+        Program order({start, start, start}, {}, {0, 30, 0, -none}, {none, none, none, 900},
+                      [](const std::vector<Dual>& x) {
+                          return std::vector<Dual>{square(x[2] - 30) - x[0] * x[0], x[1] * x[1] + 30 * x[0]};
+                      });
+        EXPECT_TRUE(found_minimum(order.minimise())) << order.fail.message;
+        EXPECT_NEAR(order.x[0], 0, 1e-6);
+    }
+}
+
 // The first step is cut to the longest that is allowed, and still ends within a limit that soon gets steep.
 TEST(NonlinearSolver, StaysNearASteepLimit)
 {
