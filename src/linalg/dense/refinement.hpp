@@ -67,26 +67,25 @@ bool is_singular(const SquareMatrix& a, Integer n, Solve solve, double* work)
     const auto size = [&](Integer i, Integer j) { return std::fabs(a.symmetric && j < i ? a.at(j, i) : a.at(i, j)); };
     double *const x = work, *const y = work + n;
     std::fill_n(y, n, 0.0);
-    double unit = 1.0;  // keeps y in range for tiny matrices
     for (Integer i = 0; i < n; ++i) {
         double row = 0.0;
-        for (Integer j = 0; j < n; ++j) row = std::max(row, size(i, j));
-        for (Integer j = 0; j < n; ++j) y[j] = std::max(y[j], size(i, j) / row);
+        for (Integer j = 0; j < n; ++j) row += size(i, j);
+        for (Integer j = 0; j < n; ++j) y[j] += size(i, j) / row;
         x[i] = row * irregular_number(i);
-        unit = std::min(unit, row);
     }
     solve(NoTranspose, 1, {x, 1});
     double product = 0.0, errors = 0.0;
     for (Integer j = 0; j < n; ++j) {
         // A' y has the signs of x, so that nothing cancels in the product.
-        y[j] = std::copysign(y[j] * unit, x[j]);
+        y[j] = std::copysign(y[j], x[j]);
         product += y[j] * x[j];
     }
     solve(Transpose, 1, {y, 1});
     for (Integer i = 0; i < n; ++i)
-        for (Integer j = 0; j < n; ++j) errors += std::fabs(y[i]) * size(i, j) * std::fabs(x[j]);
-    // Singular matrices come to less than 3 rounding errors in each element, the Hilbert matrix of order 12 to more.
-    return !(product > 3.0 * precision * errors);
+        for (Integer j = 0; j < n; ++j) errors += std::fabs(y[i] * size(i, j) * x[j]);
+    // Singular matrices come to less than one rounding error in each element, and to hardly 2 where they were computed;
+    // the Hilbert matrix of order 12 comes to more in any units.
+    return !(product >= 2.0 * precision * errors);
 }
 
 // Finds X. solve(trans, columns, b) replaces b by the solution that the factors of A give, or those of A'. Returns

@@ -224,6 +224,9 @@ TEST(LinearEquations, RefinementNamesWhatStopsIt)
     a.elements = {2e-200, 1, 1, 2e200};  // well-conditioned in other units
     EXPECT_EQ(Refined(a, b).fail.code, XE_NOERROR);
     EXPECT_EQ(RefinedDefinite(a, b).fail.code, XE_NOERROR);
+    Matrix<double> hilbert = hilbert_matrix<double>(12, 12);
+    for (double& x : hilbert.elements) x *= 360360.0;
+    EXPECT_EQ(Refined(hilbert, hilbert).fail.code, XE_NOERROR);
     b.elements = {2, NAN};
     EXPECT_EQ(Refined(a, b).fail.code, XE_ITER_FAIL_CONV);
 
@@ -238,10 +241,12 @@ TEST(LinearEquations, RefinementNamesWhatStopsIt)
     double lu[] = {4, 0.5, 2, 3}, x[2] = {7, 7}, r[2];
     const Integer pivot[] = {1, 2};
     Integer passes = 0;
-    ErrorRecord fail;
-    f04ahc(2, 1, a.data(), 2, lu, 2, pivot, b.data(), 1, x, 1, r, 1, &passes, &fail);
-    EXPECT_EQ(fail.code, XE_NOERROR);
-    EXPECT_EQ(passes, 1);
+    for (const Integer n : {0, 2}) {
+        ErrorRecord fail;
+        f04ahc(n, 1, a.data(), 2, lu, 2, pivot, b.data(), 1, x, 1, r, 1, &passes, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR);
+        EXPECT_EQ(passes, 1);
+    }
     EXPECT_EQ(x[1], 0.0);
 }
 
