@@ -52,6 +52,13 @@ public:
 
     BoxResult operator()(const Side box[]) const;
 
+    double share_of_volume(const Side box[]) const
+    {
+        double share = 1.0;
+        for (Integer j = 0; j < n_; ++j) share *= box[j].half_width / whole_[j].half_width;
+        return share;
+    }
+
 private:
     // The function at the centre; at the points on one axis, near to it and far from it; on two axes; at the corners.
     struct Sums {
@@ -146,26 +153,28 @@ BoxResult BoxRule::operator()(const Side box[]) const
     return {estimate, split_axis};
 }
 
-// The axis with the largest fourth difference, which counts less after many halvings: towards a singularity at the
-// middle of one side, a box would become ever thinner. After a few it hardly does, or the largest of five variables
-// would take four times the boxes. What axes do together, and an error that no difference shows, count by the length,
-// so that each axis has its turn. But the error limits what they count: terms like x² y² cause none.
+// The axis with the largest sum of
+// - its fourth difference, which counts less after many halvings: towards a singularity at the middle of one side, a box
+//   would become ever thinner. After a few it hardly does, or the largest of five variables would take four times the
+//   boxes;
+// - what it does together with other axes, which counts by its length, so that each axis has its turn. It is at least a
+//   part of the error, which no difference may show, and at most a multiple: terms like x² y² cause none.
+// Of equal axes the longest: beside a narrow jump, all sums are 0.
 Integer BoxRule::choose_axis(const Side box[], const Axis axes[], double mean_error) const
 {
     Integer chosen = 0;
-    double most = 0.0;
+    std::pair most(0.0, 0.0);
     for (Integer j = 0; j < n_; ++j) {
         const auto& [centre, half_width] = box[j];
         // The outermost points of its halves would be within rounding errors of their ends, where the integrand may be
         // infinite; halved further, it would seem constant, however steep it is.
         if (centre + half_width / 200.0 == centre) continue;
         const double length = half_width / whole_[j].half_width, halvings = -std::logb(length);
-        // 1e-300 decides where all else is 0, as it is beside a narrow jump.
-        const double together = std::clamp(axes[j].together, 0.1 * mean_error, 30.0 * mean_error) + 1e-300;
+        const double together = std::clamp(axes[j].together, 0.1 * mean_error, 30.0 * mean_error);
         const double score =
             100.0 / (100.0 + halvings * halvings) * axes[j].fourth_difference + 0.01 * length * together;
-        if (!(score >= most)) continue;
-        most = score;
+        if (!(std::pair(score, length) >= most)) continue;
+        most = {score, length};
         chosen = j;
     }
     return chosen;
@@ -203,17 +212,19 @@ public:
     void split_worst(const BoxRule& rule)
     {
         const Integer worst = take_worst();
-        const Integer axis = results_[worst].split_axis;
+        const auto [whole, axis] = results_[worst];
         Side* const lower = sides(worst);
         Side& side = lower[axis];
         side.half_width /= 2.0;
         side.centre -= side.half_width;
-        store(worst, rule(lower));
-
         Side upper[most_dimensions];
         std::copy_n(lower, n_, upper);
         upper[axis].centre += 2.0 * side.half_width;
-        add(upper, rule(upper));
+
+        BoxResult halves[] = {rule(lower), rule(upper)};
+        judge_halves(rule.share_of_volume(upper), whole, halves[0].estimate, halves[1].estimate);
+        store(worst, halves[0]);
+        add(upper, halves[1]);
     }
 
     // The sum over all boxes in the order of their numbers.
@@ -230,20 +241,33 @@ private:
     Side* sides(Integer number) const { return sides_ + std::ptrdiff_t{number} * n_; }
     double error(Integer number) const { return results_[number].estimate.error; }
 
-    // Where a box shows far larger errors when it is halved, others may have missed as much, its mirror images surely:
-    // its halves wait until the others are halved, too, or the sum of errors is down again. Only an infinite error is
-    // always the next one.
+    // Both rules may agree by chance. What halving the box has changed tells, except where they agree to nearly all
+    // digits, as for waves by symmetry.
+    //
+    // Where that change and the halves' errors together are more than all errors before, others may have missed as much,
+    // mirror images surely: these are halved first. But not where the box is far smaller than the others: towards a
+    // singularity, errors jump again and again. And an infinite error is always the next one.
+    void judge_halves(double share_of_volume, const Estimate& whole, Estimate& lower, Estimate& upper)
+    {
+        const double change = std::abs(whole.integral - lower.integral - upper.integral);
+        if (!std::isfinite(change)) {
+            halves_wait_ = false;
+            return;
+        }
+        for (Estimate* const half : {&lower, &upper})
+            half->error = std::max(half->error, std::min(change / count_, 1000.0 * half->error));
+        if (share_of_volume > 0.05 / count_ && std::hypot(change, lower.error + upper.error) > quick_total().error)
+            halves_wait_ = true;
+    }
+
     Integer take_worst()
     {
-        constexpr double grown = 4.0;  // where the rule has seen the integrand, halving a box hardly raises the sum
         const auto comes_later = [this](Integer a, Integer b) {
             return std::pair(error(a), b) < std::pair(error(b), a);
         };
-        const double sum = quick_total().error;
-        const bool halves_wait = ready_ > 0 && std::isfinite(sum) && sum >= grown * sum_of_errors_;
-        if (!halves_wait) {
+        if (!halves_wait_ || ready_ == 0) {
             while (ready_ < count_) std::push_heap(by_error_.data(), by_error_ + ++ready_, comes_later);
-            sum_of_errors_ = sum;
+            halves_wait_ = false;
         }
         std::pop_heap(by_error_.data(), by_error_ + ready_, comes_later);
         return by_error_[--ready_];
@@ -264,7 +288,7 @@ private:
 
     Integer n_, count_ = 0;
     Integer ready_ = 0;  // by_error_ begins with a heap of so many boxes, the largest error first; the others wait
-    double sum_of_errors_ = 0.0;  // when no box waited
+    bool halves_wait_ = false;  // until all other boxes are halved
     Workspace<Side> sides_;
     Workspace<BoxResult> results_;
     Workspace<Estimate> subtotals_;

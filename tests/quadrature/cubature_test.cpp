@@ -111,9 +111,9 @@ TEST(Cubature, SymmetricIntegrands)
 {
     const double pi = std::acos(-1.0);
     const KnownIntegral cases[] = {
-        {"a peak in each quarter", 2, -7, 7, pi / 4, 2000,
+        {"a peak in each quarter", 2, -7, 7, pi / 4, 2100,
          [](Integer, const double x[]) { return std::pow(x[0] * x[1], 2) * std::exp(-x[0] * x[0] - x[1] * x[1]); }},
-        {"the same beside the middle", 2, -7, 7, pi / 4, 2000,
+        {"the same beside the middle", 2, -7, 7, pi / 4, 2100,
          [](Integer, const double x[]) {
              const double u = x[0] - 1e-3, v = x[1] + 2e-3;
              return std::pow(u * v, 2) * std::exp(-u * u - v * v);
@@ -139,6 +139,29 @@ TEST(Cubature, SymmetricIntegrands)
          }},
     };
     for (const KnownIntegral& known : cases) expect_integral(known, 1e-3);
+}
+
+// The rule and its error agree by chance on the first boxes.
+TEST(Cubature, DensityInAWideBox)
+{
+    for (const double eps : {1e-2, 1e-3})
+        expect_integral({"normal, of correlation 0.9", 2, -8, 8, 1, 5000,
+                         [](Integer, const double x[]) {
+                             const double square = (x[0] * x[0] - 1.8 * x[0] * x[1] + x[1] * x[1]) / 0.19;
+                             return std::exp(-square / 2) / (2 * std::acos(-1.0) * std::sqrt(0.19));
+                         }},
+                        eps);
+}
+
+// Errors that jump towards a singularity don't cause others to be halved.
+TEST(Cubature, SingularityBesideTheCentre)
+{
+    double exact = 0;
+    for (const double a : {0.5, 1.5})
+        for (const double b : {0.6, 1.4}) exact += a * std::asinh(b / a) + b * std::asinh(a / b);
+    expect_integral({"a pole", 2, -1, 1, exact, 10000,
+                     [](Integer, const double x[]) { return 1 / std::hypot(x[0] - 0.5, x[1] - 0.4); }},
+                    1e-4);
 }
 
 // Where no fourth difference tells an axis, those that don't matter take few evaluations.
