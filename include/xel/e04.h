@@ -1034,11 +1034,11 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    set scale_opt = 2. Where curved equations mix units, as for an orbit in km and km/s, the run may fail or end at a
    worse solution than there is: choose units in which variables and rows are about 1.
 
-   Where a row is a product, as a volume is, give derivatives and begin away from 0, or the run may end where the row is
-   violated and its gradient is 0, as at radius 0.
+   Where a row is a product, as a volume is, begin away from 0: it has no slope there.
 
    Where no pass ends within the nonlinear rows, there may be a solution elsewhere: more of them look for any feasible
-   point, and then for the minimum, from there or else from your start.
+   point, and then for the minimum, from there or else from your start. From your start they also begin anew where the
+   rows hold, but no better point is found, or F is worse than there and flat, as the volume of a box without a floor.
 
    Superbasic variables are those between their bounds beyond one for each row that holds; by default there may be one
    more than the variables of the functions. Where there is no room for more, steps gain less, and the run ends after 20
@@ -1056,7 +1056,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    XE_NONLIN_NOT_FEASIBLE: no point was found that satisfies the constraints; the sum of violations has a minimum at xs,
    or where the steps from there lead.
    XE_MAYBE_UNBOUNDED: no step kept to violation_limit; there may be a minimum all the same: raise it, or begin nearer
-   to the nonlinear rows. XE_NO_IMPROVE: no better point was found from xs, which may be the solution.
+   to the nonlinear rows. XE_NO_IMPROVE: no better point was found from xs, which may be the solution, unless F is flat
+   there.
    XE_NOT_REQUIRED_ACC: the same, but xs is feasible, and often good.
    XE_CANNOT_CALCULATE: the functions have no values at the start, or other values at the end than before. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,

@@ -15,6 +15,7 @@ namespace {
 
 constexpr double sufficient = 1e-4;  // share of the promised fall that a step must bring
 constexpr double shorter = 0.1;      // what is left of a step that led too far
+constexpr double lost = 1e-8;        // what is left of slopes that no longer lead back
 constexpr double hidden = 10.0;      // what a step may promise, by the noise, that the search can't see
 
 }  // namespace
@@ -31,7 +32,7 @@ MeritSearch::MeritSearch(WorkingProblem& problem, const LinearisedProgram& subpr
       memory_(array(direction, all_), array(point, all_), array(found.g, p_.nonln), array(found.c, p_.ncnln),
               array(found.jacobian, p_.jacobian_elements()), array(trial_.g, p_.nonln), array(trial_.c, p_.ncnln),
               array(trial_.jacobian, p_.jacobian_elements()), array(dy_, p_.ncnln), array(violation_, p_.ncnln),
-              array(change_, p_.ncnln), array(linear_change_, p_.ncnln), array(lost_from_, p_.ncnln))
+              array(change_, p_.ncnln), array(linear_change_, p_.ncnln), array(slopes_, p_.ncnln))
 {
 }
 
@@ -71,10 +72,7 @@ void MeritSearch::choose_penalties(const double x[], const FunctionValues& at, d
     if (p_.ncnln > 0) slope += merit.adapt_penalties(dy_, change_, slope, curvature);
     value_ = merit_at(x, at);
     f_ = at.f;
-    problem_.find_rows(x, at, lost_from_);
-    measure_slopes(at, change_);
-    for (Integer i = 0; i < p_.ncnln; ++i)
-        lost_from_[i] = change_[i] > 0.0 ? std::max(p_.beyond(p_.n + i, lost_from_[i]), rules_.feasibility) : HUGE_VAL;
+    measure_slopes(at, slopes_);
 }
 
 // The rounding errors of the merit function's values.
@@ -110,7 +108,6 @@ Evaluation MeritSearch::evaluate(double part, double& value, double& slope_there
     std::copy_n(linear_change_, p_.ncnln, change_);
     problem_.add_jacobian_product(trial_, direction, 1.0, change_);
     slope_there += merit.slope(part, dy_, violation_, change_);
-    if (loses_way_back()) return was_at_dead_end = true, Evaluation::undefined;
     return answer;
 }
 
@@ -122,15 +119,16 @@ void MeritSearch::measure_slopes(const FunctionValues& at, double size[]) const
     p_.each_derivative([&](Integer i, Integer, Integer element) { size[i] += std::fabs(at.jacobian[element]); });
 }
 
-// Whether a row is violated at the trial point and has no slope there, as the volume of a tin whose radius is 0. Where
-// it had none at x either, or is nearer to its bound than there, nothing is lost: it may be one that can't hold.
-bool MeritSearch::loses_way_back()
+// Whether a row is violated at the point found and has lost its slopes there, as the volume of a tin whose radius is 0.
+// Where it had none at x either, nothing is lost: it may be one that can't hold. With care, the objective may not lose
+// its slopes either: that of a box without a floor is 0 for any height.
+bool MeritSearch::is_dead_end()
 {
-    problem_.find_rows(point, trial_, violation_);
-    measure_slopes(trial_, change_);
+    measure_slopes(found, change_);
     for (Integer i = 0; i < p_.ncnln; ++i)
-        if (change_[i] == 0.0 && p_.beyond(p_.n + i, violation_[i]) >= lost_from_[i]) return true;
-    return false;
+        if (change_[i] < lost * slopes_[i] && p_.beyond(p_.n + i, violation_[i]) > rules_.feasibility) return true;
+    return rules_.is_cautious && p_.iobj <= 0 &&
+           absolute_sum(p_.nonln, found.g) < lost * absolute_sum(p_.n, sub_.gradient);
 }
 
 void MeritSearch::follow_multipliers(double y[]) const
@@ -253,7 +251,10 @@ MeritSearch::Ending MeritSearch::run(const double x[], double most_violation, bo
             const double f = found.f;
             const Evaluation derivatives = uses_slopes() ? Evaluation::done : problem_.evaluate_all(point, found);
             if (derivatives == Evaluation::stopped) return Ending::stopped;
-            if (derivatives == Evaluation::done && is_repeated(f, found.f, rules_.f_precision)) return ending;
+            if (derivatives == Evaluation::done && is_repeated(f, found.f, rules_.f_precision)) {
+                if (!is_dead_end()) return ending;
+                was_at_dead_end = true;
+            }
         }
         longest = first = shorter * length;
         if (!(longest * norm > negligible * (1.0 + x_norm))) return Ending::failed;

@@ -5,9 +5,9 @@
 //                                                                        allows
 // and begins anew with a tenth of the step where
 //     the functions or their derivatives aren't defined
-//     a violated row has lost its slope, so that no way would lead back, if derivatives are given
 //     the objective is beyond its limit                  failed, if it was near that before
 //     the nonlinear rows are violated by too much
+//     it is a dead end: slopes have vanished that would tell the way back to a violated row
 // until that is negligible beside x, which is failed, too.
 #pragma once
 
@@ -26,6 +26,9 @@ struct SearchRules {
     double unbounded;       // objectives beyond this count as undefined
     double feasibility;
     double sign;  // -1 maximises
+    // Whether violations cost much from the first step on, before any multiplier is known, and no step may end where
+    // the objective has no slope.
+    bool is_cautious = false;
 };
 
 class MeritSearch {
@@ -57,7 +60,7 @@ public:
     Ending run(const double x[], double most_violation, bool blindly);
     double length = 0.0;                              // of the step taken, as a part of the whole
     bool was_limited = false, was_violating = false;  // by the limits on changes of x and on violations
-    bool was_at_dead_end = false;                     // a row would have lost its slope
+    bool was_at_dead_end = false;                     // a longer step would have ended there
     double* point;                                    // where it ends
     FunctionValues found;
     void follow_multipliers(double y[]) const;  // y := those at the end
@@ -67,7 +70,7 @@ private:
     Ending search(const double x[], double longest, double first);
     Evaluation evaluate(double part, double& value, double& slope_there);
     void measure_slopes(const FunctionValues& at, double size[]) const;
-    bool loses_way_back();
+    bool is_dead_end();
     void move(const double x[], double part);
     double room(const double x[]) const;
     double farthest() const;
@@ -86,7 +89,7 @@ private:
     double infeasibility_ = 0.0, infeasibility_change_ = 0.0;
     FunctionValues trial_;
     double *dy_, *violation_, *change_, *linear_change_;  // of the nonlinear rows
-    double* lost_from_;  // their violations from which on a point without their slope is lost
+    double* slopes_;                                      // the sizes of their derivatives at x
     const WorkArrays memory_;
 };
 

@@ -78,6 +78,7 @@ private:
     bool pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules);
     bool misses_rows();
     bool hides_slope() const;
+    bool is_lost() const;
     bool is_below(const NonlinearResult& other) const;
     bool is_better_than(const NonlinearResult& other) const;
     Found found() const { return {result_, Copy(arrays_, p_)}; }
@@ -97,8 +98,9 @@ private:
     NonlinearMonitor& monitor_;
     const LinePrinter& verification_;
     FunctionValues at_;
-    double* judged_;  // of the nonlinear rows: their sizes, or the functions by which the run ended
-    double* units_;   // of the last pass
+    double f_at_start_ = 0.0;  // once the linear rows hold
+    double* judged_;           // of the nonlinear rows: their sizes, or the functions by which the run ended
+    double* units_;            // of the last pass
     const WorkArrays memory_;
     double moved_ = 0.0;  // on the way to the linear rows
     NonlinearResult result_;
@@ -258,12 +260,13 @@ bool NonlinearRun::gave_up() const
 
 void NonlinearRun::optimise()
 {
+    f_at_start_ = at_.f;
     if (p_.ncnln == 0) return run_passes(p_, functions_, rules_.major);
     const Copy start(arrays_, p_);
     result_.outcome = Outcome::no_memory;
     if (!start) return;
     run_passes(p_, functions_, rules_.major);
-    if (result_.outcome == Outcome::infeasible) begin_anew(start);
+    if (result_.outcome == Outcome::infeasible || result_.outcome == Outcome::no_progress) begin_anew(start);
     if (!rules_.feasible_at_end || result_.feasible || !gave_up()) return;
     monitor_.feasibility_begins();
     make_feasible();
@@ -307,6 +310,14 @@ bool NonlinearRun::hides_slope() const
     return promised > seen * (1.0 + size) && size > seen * promised;
 }
 
+// Whether what passes for optimal is worse than the start and only lacks a slope that would tell the way: a box without
+// a floor holds nothing, whatever its height.
+bool NonlinearRun::is_lost() const
+{
+    return result_.outcome == Outcome::optimal && !result_.only_feasible &&
+           rules_.major.search.sign * (at_.f - f_at_start_) > 0.0 && absolute_sum(p_.n, arrays_.gradient) == 0.0;
+}
+
 // From x on, where the functions are known. Where a further pass leads lower, the units may be wrong once more.
 void NonlinearRun::run_passes(const GivenNonlinearProgram& program, NonlinearFunctions& functions,
                               const MajorRules& rules)
@@ -317,7 +328,7 @@ void NonlinearRun::run_passes(const GivenNonlinearProgram& program, NonlinearFun
     pass(problem, rules);
     for (Integer further = 0; further < most_further; ++further)
         if (!pass_again(program, functions, rules)) break;
-    if (hides_slope()) result_.outcome = Outcome::no_progress;
+    if (hides_slope() || is_lost()) result_.outcome = Outcome::no_progress;
 }
 
 // Another pass from the point found, with all scaled by the sizes there. It is made where no step was better, or the
@@ -380,23 +391,28 @@ bool NonlinearRun::keeps_last(const Found& first)
 }
 
 // Where violations are least nearby they may vanish elsewhere, and the first step may have led astray, since it is
-// taken before any multiplier is known. With care, the run begins anew from a feasible point, if one is found without
-// the objective, or else from the start. What it has found already stays unless this is better.
+// taken before any multiplier is known. With care, the run begins anew from the start, or after an end beside the rows
+// from a feasible point, if one is found without the objective. What it has found already stays unless this is better.
 void NonlinearRun::begin_anew(const Copy& start)
 {
     const Found first = found();
     if (!first.arrays) return;
     start.restore();
-    monitor_.feasibility_begins();
-    make_feasible();
-    result_.only_feasible = false;
-    if (result_.outcome == Outcome::stopped) return;
-    if (result_.outcome != Outcome::optimal) start.restore();
-
-    const Evaluation answer = functions_.evaluate_all(arrays_.x, at_);
+    Evaluation answer = functions_.evaluate_all(arrays_.x, at_);
+    // Where the functions have changed their answers, another run would solve another problem.
+    if (answer == Evaluation::done && !is_repeated(f_at_start_, at_.f, rules_.major.search.f_precision))
+        answer = Evaluation::undefined;
+    if (answer == Evaluation::done && !first.result.feasible) {
+        monitor_.feasibility_begins();
+        make_feasible();
+        result_.only_feasible = false;
+        if (result_.outcome == Outcome::stopped) return;
+        if (result_.outcome != Outcome::optimal) start.restore();
+        answer = functions_.evaluate_all(arrays_.x, at_);
+    }
     result_.outcome = outcome_of(answer);
     MajorRules rules = rules_.major;
-    rules.is_cautious = true;
+    rules.search.is_cautious = true;
     if (answer == Evaluation::done) run_passes(p_, functions_, rules);
     keeps_last(first);
 }

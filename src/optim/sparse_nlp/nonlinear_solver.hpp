@@ -16,6 +16,8 @@
 //                          five
 //     infeasible           the violations may vanish elsewhere: all this without the objective, and once more from the
 //                          point that this finds, with care
+//     no_progress          the same, but from the start if the rows hold at the end
+//     is_lost              the same, though it shows only in what passes for optimal without any slope
 //     feasible_at_end      the caller wants any feasible point, and there is none yet: all this without the objective
 //
 // Without the objective a run looks for the feasible point that is nearest to 0. Where the way there ends beside the

@@ -13,6 +13,8 @@ namespace {
 constexpr Integer most_resets = 2;         // of the model between two steps
 constexpr Integer most_blind_steps = 20;   // in succession that don't bring x nearer to optimality
 constexpr Integer most_cut_programs = 20;  // in succession, by the limit on superbasic variables
+constexpr Integer most_steps_astray = 30;  // in succession: from elsewhere the rows may be nearer
+constexpr double tiny_step = 1e-3;         // as a part of what its program proposes
 constexpr Integer most_paid_programs = 3;  // in succession: one may have multipliers that are too large
 // Among linear rows a program takes a share of the iterations that are left, as if one step in four still needed as
 // many, and at least a few. With less, thousands of variables need more steps than there are to leave their bounds;
@@ -77,7 +79,7 @@ void SequentialSolver::set_weight(const FunctionValues& at)
     gradient_size_ = 1.0;
     if (!only_feasible_)
         gradient_size_ += mean_size(p_.nonln, at.g) + (p_.iobj > 0 ? problem_.of_objective_row() : 0.0);
-    factor_ = (rules_.is_cautious ? caution : 1.0) * rules_.elastic_weight;
+    factor_ = (rules_.search.is_cautious ? caution : 1.0) * rules_.elastic_weight;
     growth_ = 10.0;
     sub_.weight = gradient_size_ * factor_;
 }
@@ -102,7 +104,7 @@ void SequentialSolver::begin(double x[], const FunctionValues& at)
     problem_.find_rows(x, at, row_);
     double largest_row = 0.0;
     for (Integer i = 0; i < p_.ncnln; ++i) largest_row = std::max(largest_row, std::fabs(row_[i]));
-    if (rules_.is_cautious) merit_.first_penalty = sub_.weight / (1.0 + largest_row);
+    if (rules_.search.is_cautious) merit_.first_penalty = sub_.weight / (1.0 + largest_row);
     merit_.reset_penalties();
     constexpr double beside_start = 10.0;  // a start beside the rows isn't to be held there
     violation_limit_ = std::max(beside_start * sub_.largest_violation(row_), rules_.violation_limit);
@@ -201,8 +203,6 @@ void SequentialSolver::assess(const double x[])
     relative_violation_ = 0.0;
     sub_.measure_rows(x, row_size_);
     for (Integer i = 0; i < p_.ncnln; ++i) {
-        // The value counts, too: a constant may still be large beside the terms.
-        row_size_[i] = std::max(row_size_[i], std::fabs(row_[i]));
         const double size = 1.0 + std::min(search_.x_norm, row_size_[i]);
         row_error = larger(row_error, std::fabs(merit_.e[i]) / size);
         relative_violation_ = larger(relative_violation_, p_.beyond(p_.n + i, row_[i]) / size);
@@ -252,6 +252,7 @@ std::optional<Outcome> SequentialSolver::judge(const double x[], const FunctionV
     if (majors >= rules_.most_majors) return exceed(ExceededLimit::major);
     if (converged_) return feasible ? Outcome::optimal : Outcome::infeasible;
     if (past_.cut_programs >= most_cut_programs) return Outcome::superbasic_limit;
+    if (!only_feasible_ && past_.steps_astray >= most_steps_astray) return Outcome::no_progress;
     if (ending_ == ProgramEnding::iteration_limit && iterations >= rules_.most_iterations)
         return exceed(ExceededLimit::all);
     return {};
@@ -301,15 +302,17 @@ void SequentialSolver::accept(double x[], FunctionValues& at)
     problem_.copy(search_.found, at);
     // Where the program has no minimum, it would pay for any violations.
     const bool pays = sub_.mark == LinearisedProgram::Mark::unbounded || sub_.violations.sum > 2.0 * violations_.sum;
-    past_.renew(optimality, ending_ == ProgramEnding::superbasic_limit, pays);
+    const bool is_astray = !feasible && (search_.was_at_dead_end || search_.length < tiny_step);
+    past_.renew(optimality, ending_ == ProgramEnding::superbasic_limit, pays, is_astray);
     feasible = false;  // until that is known of this point
     ++majors;
 }
 
-void SequentialSolver::Past::renew(double optimality, bool was_cut, bool pays)
+void SequentialSolver::Past::renew(double optimality, bool was_cut, bool pays, bool is_astray)
 {
     cut_programs = was_cut ? cut_programs + 1 : 0;
     paid_programs = pays ? paid_programs + 1 : 0;
+    steps_astray = is_astray ? steps_astray + 1 : 0;
     blind_steps = optimality < 0.5 * best_optimality ? 0 : blind_steps + 1;
     best_optimality = std::min(best_optimality, optimality);
     resets = 0;

@@ -17,8 +17,6 @@ struct MajorRules {
     Integer most_majors, most_minors, most_iterations;  // minors: of one quadratic program, once it is feasible
     double optimality, elastic_weight, violation_limit;
     double central_interval;  // of differences
-    // Whether violations cost much from the first step on, before any multiplier is known.
-    bool is_cautious = false;
 };
 
 // Why a run ends. At each point, once its quadratic program is solved, judge asks in this order:
@@ -29,6 +27,7 @@ struct MajorRules {
 //                                                           violations can't rise, with which the program is solved
 //                                                           again
 //     max_sb has cut the last 20 programs                   superbasic_limit
+//     beside the rows, the last 30 steps led astray         no_progress; but the search for any feasible point goes on
 //     all iterations are used up                            as with most_majors
 //
 // A program that was left early in a hurry is solved to the end where its solution promises no fall.
@@ -139,12 +138,13 @@ private:
 
     // What outlives a step. An accepted one renews it.
     struct Past {
-        void renew(double optimality, bool was_cut, bool pays);
+        void renew(double optimality, bool was_cut, bool pays, bool is_astray);
 
         double best_optimality = HUGE_VAL;
         Integer blind_steps = 0;    // since it was found
         Integer cut_programs = 0;   // in succession, by the limit on superbasic variables
         Integer paid_programs = 0;  // in succession, that would rather pay for twice the violations
+        Integer steps_astray = 0;   // in succession, beside the rows: tiny ones, or towards dead ends
         // Since the last step:
         Integer resets = 0;        // of the model, after searches that failed
         bool is_thorough = false;  // programs aren't left early

@@ -245,6 +245,82 @@ TEST(SparseNonlinearSolver, TinWithoutRadius)
         }
 }
 
+// Boxes with a square floor: the cheapest for a volume, and the largest from given sheet. From sizes that are far too
+// large, steps lead to a floor without size. There no slope of the volume tells the way back.
+TEST(SparseNonlinearSolver, BoxWithSquareFloor)
+{
+    for (const bool is_cheapest : {true, false})
+        for (const bool is_estimated : {false, true}) {
+            SCOPED_TRACE(testing::Message() << is_cheapest << is_estimated);
+            NonlinearProblem p(2, 1, 0);
+            for (const Integer j : {0, 1}) p.add(0, j), p.bound(j, 0, none), p.x[j] = 100;
+            const auto volume = [](const double v[], double g[]) {
+                g[0] = 2 * v[0] * v[1];
+                g[1] = v[0] * v[0];
+                return v[0] * v[0] * v[1];
+            };
+            const auto sheet = [](const double v[], double g[]) {
+                g[0] = 4 * v[0] + 8 * v[1];
+                g[1] = 8 * v[0];
+                return 2 * v[0] * (v[0] + 4 * v[1]);
+            };
+            if (is_cheapest) p.objective = sheet, p.bound_row(0, 500, none);
+            else p.objective = volume, p.bound_row(0, 0, 96), p.options.direction = Xel_Maximize;
+            p.rows = [=](const double v[], double c[], const auto& set) {
+                double g[2];
+                c[0] = is_cheapest ? volume(v, g) : sheet(v, g);
+                for (const Integer j : {0, 1}) set(0, j, g[j]);
+            };
+            p.options.obj_deriv = p.options.con_deriv = !is_estimated;
+            p.leaves_gradient = [=](Integer) { return is_estimated; };
+            p.leaves_jacobian = [=](Integer, Integer) { return is_estimated; };
+            EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+            EXPECT_NEAR(p.f, is_cheapest ? 600 : 32, 1e-5);
+        }
+}
+
+// The smallest circle around five places, in centimetres. The first way there only creeps.
+TEST(SparseNonlinearSolver, SmallestCircle)
+{
+    constexpr double place[][2] = {{100, 200}, {900, 200}, {500, 500}, {300, 400}, {700, 50}};
+    NonlinearProblem p(3, 5, 0);  // its centre and radius
+    p.objective = [](const double v[], double g[]) { return g[0] = g[1] = 0, g[2] = 1, v[2]; };
+    p.x = {1, 1, 1, 0, 0, 0, 0, 0};
+    p.bound(2, 0, none);
+    for (Integer i = 0; i < 5; ++i) {
+        for (Integer j = 0; j < 3; ++j) p.add(i, j);
+        p.bound_row(i, 0, none);
+    }
+    p.rows = [&](const double v[], double c[], const auto& set) {
+        for (Integer i = 0; i < 5; ++i) {
+            const double x = v[0] - place[i][0], y = v[1] - place[i][1];
+            c[i] = v[2] * v[2] - x * x - y * y;
+            set(i, 0, -2 * x);
+            set(i, 1, -2 * y);
+            set(i, 2, 2 * v[2]);
+        }
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, 400, 1e-4);
+}
+
+// Beyond 30 nothing is left of a hill at 0, nor of its slope: no success.
+TEST(SparseNonlinearSolver, EndWithoutSlope)
+{
+    NonlinearProblem p(1, 1, 0);
+    p.add(0, 0);
+    p.bound_row(0, 900, none);
+    p.x[0] = 1;
+    p.options.direction = Xel_Maximize;
+    p.objective = [](const double v[], double g[]) {
+        const double height = std::exp(-v[0] * v[0]);
+        g[0] = -2 * v[0] * height;
+        return height;
+    };
+    p.rows = [](const double v[], double c[], const auto& set) { c[0] = v[0] * v[0], set(0, 0, 2 * v[0]); };
+    EXPECT_EQ(p.solve(), XE_NO_IMPROVE) << p.message;
+}
+
 // Large costs within a circle. While violations are cheap at first, the run learns how the row bends.
 TEST(SparseNonlinearSolver, CostsWithinACircle)
 {
