@@ -74,7 +74,7 @@ struct Task {
     bool is_positive = false;
     Vector unit = Vector(problem.start.size(), 1.0);
     double residual_unit = 1.0;
-    bool has_known_minimum = false;  // and no other
+    bool starts_far = false;  // so that the sum there tells nothing
 
     SmoothProblem in_own_units() const
     {
@@ -151,12 +151,11 @@ Outcome solve(const Task& task, const std::string& solver)
                             : test::minimise(solver, p);
     calls = p.calls;
     const double sum = sum_of_squares(p.residuals(found.x.data()));
-    if (task.has_known_minimum) return judge(found.fail, sum / (1.01 * task.problem.minima[0]));
-    const bool vanishes = sum <= 1e-9 * sum_of_squares(p.residuals(p.start.data()));
-    const double most = solver == "e04ccc" ? 0.1 : 0.01;
-    Outcome outcome = judge(found.fail, vanishes ? 0.0 : steepness(task, p, found.x) / most);
     const double lowest = task.problem.minima[0] / task.residual_unit / task.residual_unit;
-    const bool is_lowest = vanishes || sum <= 1.01 * lowest;
+    const double enough = task.starts_far ? 1.01 * lowest : 1e-9 * sum_of_squares(p.residuals(p.start.data()));
+    const double most = solver == "e04ccc" ? 0.1 : 0.01;
+    Outcome outcome = judge(found.fail, sum <= enough ? 0.0 : steepness(task, p, found.x) / most);
+    const bool is_lowest = sum <= std::max(enough, 1.01 * lowest);
     if (outcome.ending == Ending::right && !is_lowest) outcome.ending = Ending::warned;
     return outcome;
 }
@@ -187,7 +186,7 @@ std::vector<Task> textbook_fits(Random& random)
             Task& task = all.emplace_back(Task{name + ",all" + number, {name, start, {sum}, residuals}});
             std::replace(task.problem.start.begin(), task.problem.start.end(), 0.0, std::stod(number));
             task.is_positive = is_positive;
-            task.has_known_minimum = true;
+            task.starts_far = true;
         }
     };
     for (int k = 0; k < 10; ++k) {
