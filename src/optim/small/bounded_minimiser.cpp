@@ -61,7 +61,7 @@ void BoundedMinimiser::measure_start()
 {
     at_.f = now_.f;
     at_.fit(true);
-    now_.old_f = now_.f = at_.f;
+    now_.first_f = now_.old_f = now_.f = at_.f;
     now_.x_norm = norm(n_, at_.x);
 }
 
@@ -81,12 +81,10 @@ LineOutcome BoundedMinimiser::take_step(double negligible)
     const double longest = free_.room(at_.x, d_, allowed, negligible);
     const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient()};
     double trial = first_trial(now_.f, at_.own_estimate(options_.f_est), slope_, longest);
-    if (hessian_.is_identity()) {
-        // Nothing tells yet how far down a gradient leads. Too far out there may be a plain without a way back.
-        constexpr double far = 0.5;  // of 1 + |x_i|
-        for (std::ptrdiff_t i = 0; i < n_; ++i)
-            trial = std::min(trial, bounded_quotient(far * size_from_one(at_.x[i]), std::fabs(d_[i])));
-    }
+    // Too far out there may be a plain without a way back, or a spike through one point in place of a peak.
+    constexpr double far = 0.5;  // of 1 + |x_i|
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        trial = std::min(trial, bounded_quotient(far * size_from_one(at_.x[i]), std::fabs(d_[i])));
     const LineOutcome found =
         function_.search(line, line.limits(options_.linesearch_tol, longest), trial, at_.x, d_, at_.g);
     ++options_.iter;

@@ -22,6 +22,7 @@ namespace xel::optim {
 
 struct BoundedProgress {
     double f = 0.0, old_f = 0.0;  // now, and before the last step
+    double first_f = 0.0;         // where the run began, or began anew
     double x_norm = 0.0;
     double gradient2 = 0.0;             // the squared length of the free variables' part of the gradient
     double unitless2 = largest_double;  // the same for the products g_i x_i; known after a search that failed
@@ -48,6 +49,14 @@ struct BoundedProgress {
     {
         constexpr double tenth = 0.1;
         return old_f - f > tenth * size_from_one(old_f);
+    }
+
+    // F is so much smaller than it was that intervals for differences which suited it there see nothing any more. Where
+    // it falls less, as in steep valleys, the old ones do better.
+    bool has_collapsed() const
+    {
+        constexpr double next_to_nothing = 1e-7;
+        return size() < next_to_nothing * size_from_one(first_f);
     }
 
     bool has_converged(double tolerance) const

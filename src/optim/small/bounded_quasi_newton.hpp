@@ -9,7 +9,8 @@
 //     is_settled         the slope is no more than one that rounding errors leave at a minimum: then the bounds are
 //                        next
 //     begin_anew         x has outgrown its units: with new ones, as if it were the start; but three times at most.
-//                        accept() does so, too, after a step that was as long as steps may be
+//                        accept() does so, too, after a step that was as long as steps may be, and where F
+//                        has_collapsed
 //     draw_together      D's elements differ much, and z isn't negligible
 //     become_identity    the steepest descent hasn't been tried
 //     XW_COND_MIN        none of these

@@ -196,7 +196,7 @@ ModifiedNewton::Next ModifiedNewton::look_at_bounds()
     released_ = doubtful.decisive;
     if (doubtful.marked) return explore_marked();
     if (released_ < 0) return settled ? Next::end : Next::iterate;
-    if (now_.useless_releases > 0) free_.tolerance = 0.0;  // in a t^10 an a of 1e-10 is far from 0
+    free_.tolerance = 0.0;  // in a t^10 an a of 1e-10 is far from 0
     free_.release(released_);
     converged_ = false;
     return Next::iterate;

@@ -22,12 +22,21 @@ bool DifferencedResiduals::call(const double x[], double f[])
     return comm_->flag >= 0;
 }
 
+// What is added to a number far from the origin, as seconds to a date, loses as many digits.
+double DifferencedResiduals::root_of_errors() const
+{
+    double farthest = 0.0;
+    for (std::ptrdiff_t j = 0; j < n; ++j) farthest = std::max(farthest, std::fabs(units.origins()[j] / units[j]));
+    return std::sqrt(precision * (1.0 + farthest));
+}
+
 bool DifferencedResiduals::evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian)
 {
     comm_->flag = request == Request::values ? values : both;  // an lsqfun without a Jacobian knows no others
     if (request != Request::jacobian && !call(x, f)) return false;
+    const double part = root_of_errors();
     for (std::ptrdiff_t j = 0; j < n && request != Request::values; ++j) {
-        const double x_j = x[j], h = std::sqrt(precision) * size_from_one(x_j);
+        const double x_j = x[j], h = part * size_from_one(x_j);
         x[j] = x_j + h;
         const bool go_on = call(x, displaced_f_);
         x[j] = x_j;
@@ -42,7 +51,7 @@ bool DifferencedResiduals::evaluate(Request request, double x[], double f[], con
 bool DifferencedResiduals::find_curvature(const CurvatureRequest& request)
 {
     const auto& [x, f, sum, q, v, p, matrix, product] = request;
-    const double square = std::sqrt(precision), h = std::sqrt(square);
+    const double square = root_of_errors(), h = std::sqrt(square);
     const double p_norm = p != nullptr ? norm(n, p) : 0.0, along_p = p_norm > 0.0 ? h / p_norm : 0.0;
 
     comm_->flag = values;

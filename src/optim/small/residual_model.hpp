@@ -88,6 +88,7 @@ public:
 
 private:
     bool call(const double x[], double f[]);
+    double root_of_errors() const;  // the part of x's size that differences go over
 
     const Xel_ResidualValues function_;
     double *displaced_f_ = nullptr, *point_ = nullptr;

@@ -172,6 +172,7 @@ bool SquaresSolver::begin()
                      size = own_size(callers_.x[j], residuals, slope, zero_by_rounding);
         largest_effect = std::max(largest_effect, slope * size);
         has_changed |= units_.choose(j, size);
+        if (size < std::fabs(callers_.x[j])) units_.count_from(j, callers_.x[j], size);
     }
     units_.function = Units::at_most_1(unit_of_function(residuals, largest_effect));
     take_point();
@@ -329,7 +330,7 @@ SquaresSolver::Attempt SquaresSolver::search()
     step_ = 1.0;
     std::copy_n(g_, n_, old_g_);
     p_norm_ = length(n_, p_);
-    callers_p_norm_ = length(n_, units_.callers(p_));
+    callers_p_norm_ = length(n_, units_.callers_step(p_));
     const DescentLine line{sum, slope, x_norm_, p_norm_, length(n_, g_)};
     const double longest =
         bounded_quotient(std::min(options_.step_max, out_of_range), has_callers_step_max_ ? callers_p_norm_ : p_norm_);

@@ -104,6 +104,18 @@ bool explore(Neighbourhood& at, std::ptrdiff_t j, const Errors& errors, double& 
     return true;
 }
 
+// The function lacks the digits that something loses when it is added to a number far from the origin, as seconds to a
+// date: its errors are those of a larger one.
+double size_beside_origins(const ScaledProblem& problem)
+{
+    constexpr double part = 0.01;  // most errors cancel each other
+    double size = std::fabs(problem.f);
+    for (std::ptrdiff_t j = 0; j < problem.n; ++j)
+        if (problem.has_origin(j))
+            size = std::max(size, part * std::fabs(problem.g[j] * problem.own_interval(j, problem.callers.x[j])));
+    return size;
+}
+
 Integer find_in_these_units(ScaledProblem& problem, double scratch[], double intervals[], double curvatures[])
 {
     const std::ptrdiff_t n = problem.n;
@@ -115,7 +127,7 @@ Integer find_in_these_units(ScaledProblem& problem, double scratch[], double int
     // Of a number far from the origin, such as a date, F may have the square as a term, which loses two more. But where
     // that takes more than a little of its unit, longer intervals cost more than those errors.
     constexpr double two_digits = 100.0, little = 1e-4;
-    const Errors errors{std::fabs(at.here)};
+    const Errors errors{size_beside_origins(problem)};
     Cancellation cancellation;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         double h = 0.0;

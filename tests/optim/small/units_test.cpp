@@ -468,21 +468,14 @@ TEST(DifferencedGradients, StayAtHighFrequencies)
     }
 }
 
-// When a signal came, how high it was and how long it took, by any clock. The differences of e04fcc don't see seconds
-// since 1970.
+// When a signal came, how high it was and how long it took, by any clock.
 TEST(SmoothSolvers, DontDependOnTheOriginOfTime)
 {
     constexpr double height = 0.4, width = 70;
-    struct Case {
-        const char* solver;
-        double farthest;
-    };
-    for (const Case& given :
-         {Case{"e04kbc", 1.7e9}, {"e04dgc", 1.7e9}, {"e04gbc", 1.7e9}, {"e04jbc", 1.7e9}, {"e04fcc", 1e6}}) {
+    for (const std::string solver : {"e04kbc", "e04dgc", "e04gbc", "e04jbc", "e04fcc"}) {
         Integer usual = 0;
         for (const double origin : {0.0, 1e4, 1e6, 1.7e9}) {
-            if (origin > given.farthest) continue;
-            SCOPED_TRACE(given.solver + (" from " + std::to_string(origin)));
+            SCOPED_TRACE(solver + " from " + std::to_string(origin));
             const SmoothProblem signal{
                 {origin - 30, 1.3 * height, 0.8 * width}, [=](const double x[]) {
                     const std::vector<Dual> v = in_units(x, {1, 1, 1});
@@ -493,7 +486,7 @@ TEST(SmoothSolvers, DontDependOnTheOriginOfTime)
                     }
                     return misfits;
                 }};
-            const Minimum found = minimise(given.solver, signal);
+            const Minimum found = minimise(solver, signal);
             EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
             EXPECT_NEAR((found.x[0] - origin) / width, 0, 1e-4);
             EXPECT_NEAR(found.x[1] / height, 1, 1e-4);
@@ -501,6 +494,65 @@ TEST(SmoothSolvers, DontDependOnTheOriginOfTime)
             EXPECT_LE(found.nf, 1.5 * usual);
         }
     }
+}
+
+// Where and when the earth shook, in km and seconds since 1970, from when six stations felt it. Residuals lose the
+// digits that seconds lose beside a date.
+TEST(DifferencedGradients, FindAnEarthquake)
+{
+    constexpr double date = 1.7e9, speed = 6;
+    const V stations[] = {{-40, 10}, {30, 50}, {60, -20}, {-10, -60}, {5, 25}, {-70, -30}};
+    const auto misfits = [&](const double x[]) {
+        const std::vector<Dual> v = variables(x, 3);
+        std::vector<Dual> all;
+        for (const V& at : stations) {
+            const double felt = date + std::hypot(12 - at[0], -7 - at[1]) / speed + 0.01 * std::sin(at[0]);
+            all.push_back(v[2] + sqrt(square(v[0] - at[0]) + square(v[1] - at[1])) / speed - felt);
+        }
+        return all;
+    };
+    for (const std::string solver : {"e04jbc", "e04fcc"})
+        for (const V& start : {V{10, 10, date - 5}, V{30, -20, date + 3}, V{-50, 40, date}, V{1, 1, date + 1}}) {
+            const Minimum found = minimise(solver, {start, misfits});
+            EXPECT_NEAR(found.x[0], 12, 0.1) << solver << found.fail.message;
+            EXPECT_NEAR(found.x[1], -7, 0.1) << solver;
+            EXPECT_NEAR(found.x[2] - date, 0, 0.02) << solver;
+        }
+}
+
+// A line as a power law a t^b + c, up to 13 t^13 + 13 at first: intervals for differences that suit such values see
+// nothing of the line. Where that takes too many iterations, it is told.
+TEST(DifferencedGradients, FitALineFromSteepPowers)
+{
+    for (int start = 1; start <= 13; ++start) {
+        const SmoothProblem line{
+            V(3, start),
+            [](const double x[]) {
+                const std::vector<Dual> b = variables(x, 3);
+                std::vector<Dual> misfits;
+                for (int t = 1; t <= 10; ++t)
+                    misfits.push_back(b[0] * exp(b[1] * std::log(t)) + b[2] - (5 + 2 * t + 0.1 * std::sin(7 * t)));
+                return misfits;
+            },
+            nullptr, V(3), V(3, INFINITY)};
+        const Minimum found = minimise("e04jbc", line);
+        if (found.fail.code == XW_TOO_MANY_ITER) continue;
+        EXPECT_NEAR(found.x[1], 1.03, 0.01) << start << found.fail.message;
+    }
+}
+
+// A step as long as the first curvatures suggest leads to a peak far away from all points.
+TEST(BoundedSolvers, StayWithAPeak)
+{
+    const SmoothProblem peak{{100, 60, 10, 0}, [](const double x[]) {
+                                 const std::vector<Dual> b = variables(x, 4);
+                                 std::vector<Dual> misfits;
+                                 for (int t = 0; t <= 100; t += 5)
+                                     misfits.push_back(b[0] * exp(-0.5 * square((t - b[1]) / b[2])) + b[3] -
+                                                       (300 * std::exp(-0.5 * std::pow((t - 47) / 8.0, 2)) + 20));
+                                 return misfits;
+                             }};
+    EXPECT_NEAR(minimise("e04jbc", peak).x[1], 47, 0.01);
 }
 
 // What an earlier fit has left of a slope and a bend that weren't there says nothing of their size in the next one. Nor

@@ -28,7 +28,7 @@ SmoothProblem thermometer(double tau, const V& start)
 TEST(BoundedSolvers, FitCurvesWithoutAValueAtABound)
 {
     for (const std::string& solver : bounds_solvers)
-        for (const double tau : {0.6, 1.5, 3.0, 5.0})
+        for (const double tau : {0.7, 1.5, 3.0, 5.0})
             for (const V& start : {V{1, 1, 1}, V{40, 31, 2 * tau}}) {
                 const Minimum found = minimise(solver, thermometer(tau, start));
                 EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << tau << found.fail.message;
