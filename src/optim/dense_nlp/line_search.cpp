@@ -68,6 +68,8 @@ bool LineSearch::run(MeritFunction::Value start)
         const double fair = fair_part * start.slope;
         // From where the functions have no values, the step has to come back first. That is no search yet.
         if (!is_finite(trial.merit)) ++search.most_values;
+        // Short of a dead end any better step will do: closer ones would lead there all the same.
+        if (trial.is_dead_end) search.target_slope = HUGE_VAL;
         search.take(trial.merit - start.f - fair * at, trial.merit_slope - fair);
         if (search.improved) keep(trial);
     }
@@ -160,7 +162,8 @@ bool LineSearch::evaluate(double at, Trial& trial)
     const double slope = dot(n, g_, step_.dx);
     measure_slopes(slope, constraints.given, change_, trial.lagrangian_slope);
     trial.merit_slope = merit_.slope(at, slope, change_);
-    if (is_dead_end(trial.f)) trial.merit = HUGE_VAL;
+    trial.is_dead_end = is_dead_end(trial.f);
+    if (trial.is_dead_end) trial.merit = HUGE_VAL;
     return true;
 }
 
@@ -172,13 +175,14 @@ bool LineSearch::is_dead_end(double f) const
 {
     const NonlinearConstraints& constraints = at_.constraints;
     const LinearConstraints& bounds = at_.linear;
-    // sign: 1 where the function shouldn't have risen, -1 where it shouldn't have fallen.
-    const auto has_lost_variable = [&](const double before[], const double now[], double sign, double error) {
+    // sign: 1 where the function shouldn't have risen, -1 where it shouldn't have fallen. least: a change that counts.
+    const auto has_lost_variable = [&](const double before[], const double now[], double sign, double least) {
         for (std::ptrdiff_t j = 0; j < at_.n(); ++j)
-            if (at_.x[j] == 0.0 && now[j] == 0.0 && -sign * before[j] * x_start[j] > error) return true;
+            if (at_.x[j] == 0.0 && now[j] == 0.0 && -sign * before[j] * x_start[j] > least) return true;
         return false;
     };
-    if (at_.ncnlin() > 0 && f > at_.f && has_lost_variable(at_.g, g_, 1.0, noise(f))) return true;
+    if (at_.ncnlin() > 0 && f > at_.f && has_lost_variable(at_.g, g_, 1.0, options_.optim_tol * at_.size_of_f()))
+        return true;
     for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i) {
         const std::ptrdiff_t j = bounds.count() + i;
         const double value = constraints.nearby[i], tolerance = bounds.tolerance(j);

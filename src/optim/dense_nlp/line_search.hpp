@@ -63,6 +63,7 @@ public:
 private:
     struct Trial {
         double f, merit, merit_slope, lagrangian_slope;
+        bool is_dead_end = false;
     };
     StepSearch new_search(MeritFunction::Value start) const;
     bool evaluate(double at, Trial& trial);

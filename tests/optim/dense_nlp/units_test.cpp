@@ -275,7 +275,8 @@ TEST(NonlinearSolver, MakesTins)
             }
 }
 
-// Steps lead to a radius of 0, where neither a circle around points nor a cylinder in a ball gains by a little more.
+// Steps lead to a radius of 0, where neither a circle around points nor a cylinder in a ball or under a dome gains
+// by a little more.
 TEST(NonlinearSolver, KeepsARadiusThatIsNeeded)
 {
     Program circle({1, 1, 1}, {}, {-none, -none, 0, 0, 0, 0}, Vector(6, none), [](const std::vector<Dual>& x) {
@@ -290,6 +291,12 @@ TEST(NonlinearSolver, KeepsARadiusThatIsNeeded)
     });
     EXPECT_TRUE(found_minimum(cylinder.minimise())) << cylinder.fail.message;
     EXPECT_NEAR(cylinder.f, -4 * M_PI / (3 * std::sqrt(3)), 1e-6);
+
+    Program dome({20, 20}, {}, {0, 0, -none}, {none, none, 5}, [](const std::vector<Dual>& x) {
+        return std::vector<Dual>{-M_PI * x[0] * x[0] * x[1], x[1] + x[0] * x[0] / 5};
+    });
+    EXPECT_TRUE(found_minimum(dome.minimise())) << dome.fail.message;
+    EXPECT_NEAR(dome.f, -31.25 * M_PI, 1e-6);
 }
 
 // There is a bonus for a variable that has to be 0.
