@@ -1,8 +1,6 @@
 // Conjugates of sequences in half-complex storage.
 #pragma once
 
-#include <cstddef>
-
 #include "xel/types.h"
 
 namespace xel::fourier {

@@ -2,8 +2,6 @@
 // memory is short.
 #pragma once
 
-#include <cstddef>
-
 #include "fourier/passes.hpp"
 
 namespace xel::fourier {

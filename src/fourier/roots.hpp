@@ -1,7 +1,6 @@
 // Roots of unity, factor lists and the tables of twiddle factors made from them.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <initializer_list>
 

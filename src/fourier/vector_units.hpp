@@ -2,7 +2,6 @@
 // fused, so that all widths give the same bits.
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 
 #include "frame/vector_unit.hpp"

@@ -2,7 +2,6 @@
 // complement serves as a mark while a function works; all are as before, or as promised, when it returns.
 #pragma once
 
-#include <cstddef>
 #include <utility>
 
 #include "xel/types.h"

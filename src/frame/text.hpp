@@ -2,8 +2,6 @@
 #pragma once
 
 #include <locale.h>
-#include <clocale>
-#include <cstddef>
 #include <cstdio>
 
 #include "frame/format_check.hpp"

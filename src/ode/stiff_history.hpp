@@ -2,8 +2,6 @@
 // of order j.
 #pragma once
 
-#include <algorithm>
-#include <cmath>
 #include <cstddef>
 
 #include "xel/types.h"

@@ -2,7 +2,6 @@
 // as the degree stays below theta; beyond, it is solved as a boundary value problem (Piessens and Branders, BIT 13,
 // 1973).
 #include <cmath>
-#include <utility>
 
 #include "quadrature/trigonometric.hpp"
 

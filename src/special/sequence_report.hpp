@@ -1,8 +1,6 @@
 // What the workers of Bessel functions of complex argument check, and how they report.
 #pragma once
 
-#include <span>
-
 #include "frame/ifail.hpp"
 #include "frame/letters.hpp"
 #include "special/complex_bessel.hpp"

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cmath>
-#include <utility>
 
 #include "linalg/kernels/rotations.hpp"
 #include "testsupport/random_numbers.hpp"

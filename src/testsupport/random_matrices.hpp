@@ -5,7 +5,6 @@
 #include <cmath>
 #include <cstddef>
 #include <type_traits>
-#include <utility>
 
 #include "linalg/kernels/vectors.hpp"
 #include "testsupport/matrix_tools.hpp"

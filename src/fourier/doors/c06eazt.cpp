@@ -1,6 +1,4 @@
 // c06eaz: how a length is taken apart for a transform in place.
-#include <algorithm>
-
 #include "fourier/in_place.hpp"
 #include "xel/internal/c06.h"
 

@@ -1,6 +1,5 @@
 #include "linalg/dense/cholesky_beside.hpp"
 
-#include <algorithm>
 #include <utility>
 
 #include "linalg/factor/cholesky.hpp"

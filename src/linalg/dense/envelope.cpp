@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdint>
-#include <cstdio>
 
 #include "linalg/dense/long_sum.hpp"
 #include "linalg/kernels/vectors.hpp"

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "frame/complex.hpp"
 #include "frame/machine.hpp"

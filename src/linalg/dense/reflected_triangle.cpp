@@ -1,7 +1,5 @@
 #include "linalg/dense/reflected_triangle.hpp"
 
-#include <algorithm>
-
 #include "frame/vector_unit.hpp"
 
 namespace xel {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <utility>
 
 #include "frame/workspace.hpp"
 #include "linalg/dense/eigenvector_check.hpp"

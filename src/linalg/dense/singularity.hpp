@@ -1,8 +1,6 @@
 // Whether a matrix is singular, as far as the rounding errors in its factors let one tell.
 #pragma once
 
-#include <cmath>
-
 #include "linalg/kernels/matrix_view.hpp"
 #include "xel/types.h"
 

@@ -1,9 +1,6 @@
 // Eigenvalues of a symmetric tridiagonal matrix by bisection.
 #pragma once
 
-#include <algorithm>
-#include <cmath>
-
 #include "xel/types.h"
 
 namespace xel {

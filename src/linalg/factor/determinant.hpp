@@ -1,7 +1,6 @@
 // A determinant as it is collected from the pivots of a factorisation, beyond the range of a double.
 #pragma once
 
-#include <algorithm>
 #include <cmath>
 
 #include "frame/real_or_complex.hpp"

@@ -1,7 +1,6 @@
 // LU factorisation with row interchanges, P A = L U: L has the pivots on its diagonal, U ones, which are not stored.
 #pragma once
 
-#include <algorithm>
 #include <cmath>
 #include <cstddef>
 

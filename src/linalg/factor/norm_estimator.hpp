@@ -1,7 +1,6 @@
 // A lower bound for the 1-norm of a matrix that is only known by its products with vectors (Higham's method).
 #pragma once
 
-#include <algorithm>
 #include <cmath>
 
 #include "linalg/kernels/vectors.hpp"

@@ -1,7 +1,6 @@
 #include "linalg/factor/scaled_triangular_solve.hpp"
 
 #include <algorithm>
-#include <cmath>
 
 #include "frame/machine.hpp"
 #include "frame/real_or_complex.hpp"

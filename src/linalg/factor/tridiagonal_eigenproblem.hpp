@@ -1,8 +1,6 @@
 // The eigenvalues and eigenvectors of a symmetric tridiagonal matrix by QL and QR iterations.
 #pragma once
 
-#include <cstddef>
-
 #include "linalg/kernels/matrix_view.hpp"
 #include "xel/types.h"
 

@@ -3,7 +3,6 @@
 // each template ends with the plain loop that it stands for.
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 #include <type_traits>
 #include <utility>

@@ -2,7 +2,6 @@
 // read comes out.
 #pragma once
 
-#include <cmath>
 #include <cstddef>
 
 #include "linalg/kernels/matrix_view.hpp"

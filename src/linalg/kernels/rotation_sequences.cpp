@@ -1,7 +1,6 @@
 #include "linalg/kernels/rotation_sequences.hpp"
 
 #include <algorithm>
-#include <cstdint>
 #include <cstring>
 #include <type_traits>
 #include <utility>

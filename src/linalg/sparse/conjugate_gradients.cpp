@@ -1,6 +1,5 @@
 #include "linalg/sparse/conjugate_gradients.hpp"
 
-#include <algorithm>
 #include <cmath>
 
 #include "linalg/kernels/vectors.hpp"

@@ -2,8 +2,6 @@
 // change.
 #pragma once
 
-#include <utility>
-
 #include "xel/types.h"
 
 namespace xel::sparse {

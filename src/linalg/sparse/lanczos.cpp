@@ -1,6 +1,5 @@
 #include "linalg/sparse/lanczos.hpp"
 
-#include <algorithm>
 #include <cmath>
 
 #include "linalg/kernels/rotations.hpp"

@@ -7,8 +7,6 @@
 // replacements follow one by one below them. What is free in between serves the replacements.
 #pragma once
 
-#include <cstddef>
-
 #include "xel/types.h"
 
 namespace xel::sparse {

@@ -17,8 +17,6 @@
 //     while (!interval.done) interval.take(f(x + interval.h), f(x + 2 * interval.h));
 #pragma once
 
-#include <cmath>
-
 #include "optim/smooth/sizes.hpp"
 #include "xel/types.h"
 

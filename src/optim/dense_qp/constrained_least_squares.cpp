@@ -1,7 +1,6 @@
 #include "optim/dense_qp/constrained_least_squares.hpp"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 #include <numeric>
 #include <utility>

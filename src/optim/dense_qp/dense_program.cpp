@@ -1,7 +1,6 @@
 #include "optim/dense_qp/dense_program.hpp"
 
 #include <algorithm>
-#include <cmath>
 #include <numeric>
 #include <optional>
 

@@ -1,7 +1,5 @@
 #include "optim/dense_qp/iteration_report.hpp"
 
-#include <algorithm>
-
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim {

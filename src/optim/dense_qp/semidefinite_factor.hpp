@@ -1,7 +1,6 @@
 // The triangular factor of a symmetric matrix that may be singular.
 #pragma once
 
-#include <algorithm>
 #include <cmath>
 #include <cstddef>
 #include <utility>

@@ -1,6 +1,5 @@
 #include "optim/dense_qp/solution_report.hpp"
 
-#include <algorithm>
 #include <cmath>
 
 #include "optim/dense_qp/multipliers.hpp"

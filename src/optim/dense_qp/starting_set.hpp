@@ -11,8 +11,6 @@
 // those that depend on the others.
 #pragma once
 
-#include <cmath>
-
 #include "optim/dense_qp/linear_constraints.hpp"
 #include "optim/dense_qp/trace.hpp"
 #include "optim/dense_qp/working_set.hpp"

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
-#include <utility>
 
 #include "frame/workspace.hpp"
 #include "optim/dense_qp/tolerances.hpp"

@@ -1,7 +1,6 @@
 #include "optim/dense_qp/working_set.hpp"
 
 #include <algorithm>
-#include <numeric>
 #include <utility>
 
 #include "linalg/kernels/matrix_vector.hpp"

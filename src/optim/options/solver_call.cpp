@@ -1,9 +1,5 @@
 #include "optim/options/solver_call.hpp"
 
-#include <algorithm>
-#include <cstdio>
-#include <cstring>
-
 #include "frame/output.hpp"
 #include "optim/options/checks.hpp"
 #include "optim/options/listing.hpp"

@@ -16,8 +16,6 @@
 //     const Integer code = solver.run();      and problem has handed the solution back
 #pragma once
 
-#include <cmath>
-
 #include "frame/workspace.hpp"
 #include "optim/dense_qp/monitor.hpp"
 #include "optim/small/last_look.hpp"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "frame/simd.hpp"
 #include "linalg/kernels/matrix_vector.hpp"

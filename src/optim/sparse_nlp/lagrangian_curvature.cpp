@@ -1,7 +1,6 @@
 #include "optim/sparse_nlp/lagrangian_curvature.hpp"
 
 #include <algorithm>
-#include <cmath>
 
 #include "frame/machine.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"

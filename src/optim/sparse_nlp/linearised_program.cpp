@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "frame/finite.hpp"
 #include "optim/options/precision_powers.hpp"

@@ -1,7 +1,6 @@
 // What the public readers of files in the MPS format have in common.
 #pragma once
 
-#include <algorithm>
 #include <cstring>
 #include <utility>
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
-#include <utility>
 
 #include "frame/finite.hpp"
 #include "frame/workspace.hpp"

@@ -1,6 +1,5 @@
 // c05azc: finds a zero of a function whose values the caller supplies.
 #include <algorithm>
-#include <cstdio>
 #include <utility>
 
 #include "frame/report.hpp"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstddef>
 
 #include "frame/finite.hpp"
 #include "frame/machine.hpp"

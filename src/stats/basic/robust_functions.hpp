@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstddef>
 
 #include "frame/machine.hpp"
 #include "frame/number_sort.hpp"

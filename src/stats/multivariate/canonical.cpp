@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "frame/workspace.hpp"
 #include "linalg/dense/numerical_rank.hpp"

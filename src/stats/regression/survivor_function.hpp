@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cmath>
-#include <cstddef>
 
 #include "frame/number_sort.hpp"
 #include "xel/types.h"

@@ -1,7 +1,6 @@
 // How two series belong together, frequency by frequency, from their spectra and their cross spectrum.
 #pragma once
 
-#include <cmath>
 #include <cstddef>
 
 #include "frame/report.hpp"

@@ -2,7 +2,6 @@
 // model's coefficients.
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 
 #include "xel/g13.h"

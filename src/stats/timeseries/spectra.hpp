@@ -1,8 +1,6 @@
 // Smoothed spectra of one series and of two.
 #pragma once
 
-#include <cstddef>
-
 #include "fourier/one_sequence.hpp"
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"

@@ -1,5 +1,4 @@
 // y99abc: the name of the code that a message begins with.
-#include <cstdio>
 #include <cstring>
 
 #include "frame/report.hpp"

@@ -1,6 +1,4 @@
 // f01bnc: Cholesky factorisation of a Hermitian positive-definite matrix.
-#include <cstdio>
-
 #include "frame/report.hpp"
 #include "linalg/dense/cholesky_beside.hpp"
 #include "xel/f01.h"

@@ -1,6 +1,5 @@
 // e04nkc: sparse linear and convex quadratic programs, and feasible points.
 #include <algorithm>
-#include <cmath>
 #include <cstdint>
 
 #include "frame/machine.hpp"

@@ -1,6 +1,5 @@
 // g13caz and its parts: the spectrum of a series in place, smoothed by any window.
 #include <algorithm>
-#include <cmath>
 
 #include "stats/timeseries/lag_windows.hpp"
 #include "xel/internal/g13.h"
