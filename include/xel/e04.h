@@ -552,12 +552,12 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    state, lambda and h. It must have been of the same size (XE_ARRAY_CONS).
 
    x is first brought within its bounds and the linear constraints. Where that ends in a corner in which the functions
-   have no value, as log x at 0, or F no slope, the run tries another start: your x, with 1 for each 0, times the factor
-   that brings it onto one of the constraints. An x that meets them all is taken as it is: begin well within bounds on
-   which F has no value, or move the bound by a thousandth of x's usual size. Nonlinear constraints may be violated on
-   the way: where the functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried.
-   Where a constraint is a product, as a volume is, give derivatives and begin away from 0, or the run may end where the
-   constraint is violated and its gradient is 0, as at radius 0.
+   have no value, as log x at 0, or F, without nonlinear constraints, no slope, the run tries another start: your x,
+   with 1 for each 0, times the factor that brings it onto one of the constraints. An x that meets them all is taken as
+   it is: begin well within bounds on which F has no value, or move the bound by a thousandth of x's usual size.
+   Nonlinear constraints may be violated on the way: where the functions have no value then, as for a stock below zero,
+   return NaN, and a shorter step is tried. Where a constraint is a product, as a volume is, give derivatives and begin
+   away from 0, or the run may end where the constraint is violated and its gradient is 0, as at radius 0.
 
    The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2:
    at the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
@@ -958,9 +958,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      bl, bu          n + m bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an
                      equation
      xs              n + m elements. in: where to start. Linear rows that don't hold there move x so that the sum of all
-                     changes is least, often to corners. If F or f has no value there, or F no slope, the run tries
-                     another start: your x, with 1 for each 0, times the factor that brings it onto one of the rows.
-                     Begin on them where f is flat at 0.
+                     changes is least, often to corners. If F or f has no value there, or F, without f and c'x, no
+                     slope, the run tries another start: your x, with 1 for each 0, times the factor that brings it onto
+                     one of the rows. Begin on them where f is flat at 0.
                      out: x, then the values of the rows
      ninf, sinf      return how many rows are beyond their bounds, and the sum of that; 0 at a solution
      objf            returns the objective

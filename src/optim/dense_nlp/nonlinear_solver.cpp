@@ -309,7 +309,7 @@ bool Run::is_in_corner() const
            (!has_values() || are_dead_end(set_.n, program_.g, program_.ncnlin() == 0));
 }
 
-// Takes x to another start, unless F is no lower there: the corner may be the solution.
+// Takes x to another start. A corner where F is flat may be the solution: from there only if that makes F lower.
 MayEnd Run::leave_corner()
 {
     may_begin_anew_ = false;
@@ -317,7 +317,7 @@ MayEnd Run::leave_corner()
     LinearConstraints& linear = program_.linear;
     const Workspace<double> lower(linear.count());
     if (!lower) return NonlinearEnding::out_of_memory;
-    const double f = has_values() ? program_.f : INFINITY;
+    const double f = has_values() && all_finite(n, program_.g) ? program_.f : INFINITY;
     double *const x = program_.x, *const corner = x_start_;
     std::swap_ranges(x, x + n, corner);
     begin_inside({n, n, linear.count(), linear.bl, linear.bu, ax_}, x, lower, [&] { linear.multiply(x, ax_); });

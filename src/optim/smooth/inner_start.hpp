@@ -24,12 +24,12 @@ struct RowsAround {
 
 // Takes x, with 1 for each 0, along the ray from the origin to the first of the rows that it misses: all variables keep
 // their share. The way from there to the other rows might end in a corner again. So lower receives bounds to be tried
-// first, by which each variable keeps a part of its size.
+// first, by which each variable stays a part of its size above its own.
 template <class FindValues>
 void begin_inside(const RowsAround& rows, double x[], double lower[], FindValues find_values)
 {
-    constexpr double farthest = 1e10;  // beyond it a row's value is next to nothing by chance
-    constexpr double least_part = 0.1;
+    constexpr double farthest = 1e10;    // beyond it a row's value is next to nothing by chance
+    constexpr double least_part = 0.02;  // e04ucc begins on bounds that are nearer than a part of 0.01
     std::replace(x, x + rows.n, 0.0, 1.0);
     find_values();
     double nearest = farthest;
@@ -41,7 +41,7 @@ void begin_inside(const RowsAround& rows, double x[], double lower[], FindValues
     if (nearest < farthest) scale(rows.n, nearest, x);
     std::copy_n(rows.bl, rows.count, lower);
     for (std::ptrdiff_t j = 0; j < rows.n; ++j)
-        if (x[j] > 0.0) lower[j] = std::min(std::max(least_part * x[j], rows.bl[j]), rows.bu[j]);
+        if (x[j] > 0.0) lower[j] = std::min(std::max(rows.bl[j], 0.0) + least_part * x[j], rows.bu[j]);
 }
 
 }  // namespace xel::optim

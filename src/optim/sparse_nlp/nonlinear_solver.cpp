@@ -26,6 +26,7 @@ public:
     }
     explicit operator bool() const { return static_cast<bool>(memory_); }
     void restore() const { copy(kept_, arrays_); }
+    bool has_same_x() const { return std::equal(kept_.x, kept_.x + n_, arrays_.x); }
 
 private:
     void copy(const NonlinearSolution& from, const NonlinearSolution& to) const
@@ -102,7 +103,7 @@ private:
     double* judged_;           // of the nonlinear rows: their sizes, or the functions by which the run ended
     double* units_;            // of the last pass
     const WorkArrays memory_;
-    double moved_ = 0.0;  // on the way to the linear rows
+    bool may_begin_anew_ = false;
     NonlinearResult result_;
 };
 
@@ -110,38 +111,40 @@ private:
 
 bool NonlinearRun::begin()
 {
+    p_.keep_within_bounds(arrays_.x, p_.n);  // for has_same_x: moves to bounds of variables don't count
     const Copy start(arrays_, p_);
     if (!start || !satisfy_linear_rows(p_)) return false;
+    may_begin_anew_ = !rules_.warm && !start.has_same_x();
     return begin_functions() || (is_in_corner() && leave_corner(start) && begin_functions());
 }
 
 // Whether the linear rows have led x to where the functions show no way on.
 bool NonlinearRun::is_in_corner() const
 {
-    if (moved_ == 0.0 || rules_.warm) return false;
-    return result_.outcome == Outcome::undefined ||
-           (result_.outcome == Outcome::optimal && are_dead_end(p_.nonln, at_.g, p_.ncnln == 0 && p_.iobj == 0));
+    return may_begin_anew_ &&
+           (result_.outcome == Outcome::undefined ||
+            (result_.outcome == Outcome::optimal && are_dead_end(p_.nonln, at_.g, p_.ncnln == 0 && p_.iobj == 0)));
 }
 
-// Takes x to another start, unless F is no lower there: the corner may be the solution.
+// Takes x to another start. A corner where F is flat may be the solution: from there only if that makes F lower.
 bool NonlinearRun::leave_corner(const Copy& start)
 {
+    may_begin_anew_ = false;
     const Copy corner(arrays_, p_);
     const std::ptrdiff_t all = std::ptrdiff_t{p_.n} + p_.m;
     const Workspace<double> lower(all);
-    const double sign = rules_.major.search.sign, f = result_.outcome == Outcome::undefined ? INFINITY : sign * at_.f;
+    const bool is_defined = result_.outcome != Outcome::undefined && all_finite(p_.nonln, at_.g);
+    const double sign = rules_.major.search.sign, f = is_defined ? sign * at_.f : INFINITY;
     result_.outcome = Outcome::no_memory;
     if (!corner || !lower) return false;
     start.restore();
     double *const x = arrays_.x, *const rows = x + p_.n;
-    p_.keep_within_bounds(x, p_.n);
     begin_inside({p_.n, p_.n + p_.ncnln, all, p_.bl, p_.bu, rows + p_.ncnln}, x, lower,
                  [&] { p_.find_linear_part(x, rows); });
     GivenNonlinearProgram inside = p_;
     inside.bl = lower;
     satisfy_linear_rows(inside);
     if (!satisfy_linear_rows(p_)) return false;
-    moved_ = 0.0;
     const Evaluation answer = functions_.evaluate(x, at_);
     if (answer == Evaluation::done && sign * at_.f < f) return true;
     corner.restore();
@@ -157,7 +160,6 @@ bool NonlinearRun::satisfy_linear_rows(const GivenNonlinearProgram& program)
     result_.infeasible = found.infeasible;
     result_.infeasibility = found.infeasibility;
     result_.exceeded = ExceededLimit::all;
-    moved_ = found.moved;
     result_.outcome = outcome_of(found.ending);
     return result_.linear_feasible = result_.outcome == Outcome::optimal;
 }

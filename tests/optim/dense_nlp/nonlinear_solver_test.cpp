@@ -642,6 +642,27 @@ TEST(NonlinearSolver, SpendsABudgetOnAllGoods)
     }
 }
 
+// The nearest point on the row leaves only what is needed of one good. That is of more use than equal parts are, but the
+// roots have no finite slope there.
+TEST(NonlinearSolver, SpendsABudgetOnMoreThanNeeds)
+{
+    for (const Vector& needs : {Vector{0, 0}, {5, 2}}) {
+        Problem p;
+        p.f = [&](const double x[], double g[]) {
+            const double u = std::sqrt(x[0] - needs[0]), v = std::sqrt(x[1] - needs[1]);
+            g[0] = -0.5 / u;
+            g[1] = -0.5 / v;
+            return -u - v;
+        };
+        p.a = {1, 5};
+        p.bu[2] = 20 + needs[0] + 5 * needs[1];
+        p.bl = {needs[0], needs[1], p.bu[2], -none};
+        p.x = {100, 100};
+        EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+        EXPECT_NEAR(p.x[1] - needs[1], 2.0 / 3, 1e-5);
+    }
+}
+
 // x y z has no slope where only one of them is left. That is its minimum, but not its maximum.
 TEST(NonlinearSolver, StaysInACornerOnlyForAnOptimum)
 {

@@ -465,6 +465,30 @@ TEST(SparseNonlinearSolver, StaysInACornerOnlyForAnOptimum)
     }
 }
 
+// 100 to be spent in 40 years, and no interest. What is left of it each year is linear: the rows hold as soon as that has
+// moved, with nothing spent.
+TEST(SparseNonlinearSolver, SpendsSavingsOverTime)
+{
+    constexpr Integer years = 40;
+    NonlinearProblem p(2 * years, 0, years);
+    for (Integer t = 0; t < years; ++t) {
+        p.add(t, t, 1), p.add(t, years + t, 1), p.bound_row(t, t == 0 ? 100 : 0, t == 0 ? 100 : 0);
+        if (t > 0) p.add(t, years + t - 1, -1);
+    }
+    std::fill_n(p.bl.begin(), p.n, 0.0);
+    p.objective_columns = years;
+    p.objective = [](const double v[], double g[]) {
+        double f = 0;
+        for (Integer t = 0; t < years; ++t) {
+            g[t] = -1 / v[t];
+            f -= std::log(v[t]);
+        }
+        return f;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.x[0], 2.5, 1e-4);
+}
+
 // What can be said of a die that shows 4.5 on average (E. T. Jaynes): all of its sides have a chance, but few of them on
 // the straight way to these rows.
 TEST(SparseNonlinearSolver, MostLikelyShares)
