@@ -15,7 +15,6 @@ namespace {
 
 constexpr double sufficient = 1e-4;  // share of the promised fall that a step must bring
 constexpr double shorter = 0.1;      // what is left of a step that led too far
-constexpr double lost = 1e-8;        // what is left of slopes that no longer lead back
 constexpr double hidden = 10.0;      // what a step may promise, by the noise, that the search can't see
 
 }  // namespace
@@ -126,9 +125,10 @@ bool MeritSearch::is_dead_end()
 {
     measure_slopes(found, change_);
     for (Integer i = 0; i < p_.ncnln; ++i)
-        if (change_[i] < lost * slopes_[i] && p_.beyond(p_.n + i, violation_[i]) > rules_.feasibility) return true;
+        if (change_[i] < lost_slopes * slopes_[i] && p_.beyond(p_.n + i, violation_[i]) > rules_.feasibility)
+            return true;
     return rules_.is_cautious && p_.iobj <= 0 &&
-           absolute_sum(p_.nonln, found.g) < lost * absolute_sum(p_.n, sub_.gradient);
+           absolute_sum(p_.nonln, found.g) < lost_slopes * absolute_sum(p_.n, sub_.gradient);
 }
 
 void MeritSearch::follow_multipliers(double y[]) const

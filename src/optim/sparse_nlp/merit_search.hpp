@@ -16,6 +16,8 @@
 
 namespace xel::optim::sparse {
 
+inline constexpr double lost_slopes = 1e-8;  // what is left of slopes that no longer lead back
+
 struct SearchRules {
     bool uses_slopes;
     double target_slope;  // the search is done where the slope has fallen by this factor

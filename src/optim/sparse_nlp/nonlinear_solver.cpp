@@ -398,25 +398,36 @@ bool NonlinearRun::keeps_last(const Found& first)
 void NonlinearRun::begin_anew(const Copy& start)
 {
     const Found first = found();
+    result_.outcome = Outcome::no_memory;
     if (!first.arrays) return;
     start.restore();
     Evaluation answer = functions_.evaluate_all(arrays_.x, at_);
     // Where the functions have changed their answers, another run would solve another problem.
     if (answer == Evaluation::done && !is_repeated(f_at_start_, at_.f, rules_.major.search.f_precision))
         answer = Evaluation::undefined;
+    bool may_hold = true;  // all rows at once
     if (answer == Evaluation::done && !first.result.feasible) {
+        const double slopes = std::min(absolute_sum(p_.nonln, at_.g), 1.0);  // huge ones, as of exp x, tell nothing
         monitor_.feasibility_begins();
         make_feasible();
         result_.only_feasible = false;
         if (result_.outcome == Outcome::stopped) return;
+        may_hold = result_.outcome != Outcome::infeasible;
         if (result_.outcome != Outcome::optimal) start.restore();
         answer = functions_.evaluate_all(arrays_.x, at_);
+        // The point nearest to 0 may be a dead end itself: the largest box from a given sheet can't begin there.
+        if (answer == Evaluation::done && absolute_sum(p_.nonln, at_.g) < lost_slopes * slopes) {
+            start.restore();
+            answer = functions_.evaluate_all(arrays_.x, at_);
+        }
     }
     result_.outcome = outcome_of(answer);
     MajorRules rules = rules_.major;
     rules.search.is_cautious = true;
     if (answer == Evaluation::done) run_passes(p_, functions_, rules);
     keeps_last(first);
+    if (!may_hold && !result_.feasible && result_.outcome == Outcome::no_progress)
+        result_.outcome = Outcome::infeasible;
 }
 
 // The feasible point that is nearest to 0. Where the way there ends beside the rows, any near the start.

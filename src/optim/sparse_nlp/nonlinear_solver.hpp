@@ -15,7 +15,7 @@
 //                          chosen. As long as each ends at a lower optimum, the units there may be others again: up to
 //                          five
 //     infeasible           the violations may vanish elsewhere: all this without the objective, and once more from the
-//                          point that this finds, with care
+//                          point that this finds, or the start if the objective is flat there, with care
 //     no_progress          the same, but from the start if the rows hold at the end
 //     is_lost              the same, though it shows only in what passes for optimal without any slope
 //     feasible_at_end      the caller wants any feasible point, and there is none yet: all this without the objective

@@ -279,6 +279,54 @@ TEST(SparseNonlinearSolver, BoxWithSquareFloor)
         }
 }
 
+// The largest x y with x^3 + 3 y^3 <= 10, where x and y are counted in thousands. Of the points that hold the row, the
+// one nearest to 0 has no slope.
+TEST(SparseNonlinearSolver, LargestProductFromFarAway)
+{
+    NonlinearProblem p(2, 1, 0);
+    for (const Integer j : {0, 1}) p.add(0, j), p.bound(j, 0, none), p.x[j] = 0.1;
+    p.bound_row(0, -none, 10);
+    p.options.direction = Xel_Maximize;
+    p.objective = [](const double v[], double g[]) {
+        g[0] = 1e6 * v[1];
+        g[1] = 1e6 * v[0];
+        return g[0] * v[0];
+    };
+    p.rows = [](const double v[], double c[], const auto& set) {
+        const double x = 1e3 * v[0], y = 1e3 * v[1];
+        c[0] = x * x * x + 3 * y * y * y;
+        set(0, 0, 3e3 * x * x);
+        set(0, 1, 9e3 * y * y);
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, std::cbrt(25.0 / 3), 1e-5);
+}
+
+// Two boxes, the first of which has no room for its volume: that is told however the first way ends.
+TEST(SparseNonlinearSolver, BoxWithoutRoom)
+{
+    NonlinearProblem p(4, 2, 0);
+    for (Integer j = 0; j < 4; ++j) p.add(j / 2, j), p.bound(j, 0, j < 2 ? 1 : none), p.x[j] = j < 2 ? 1 : 10;
+    p.bound_row(0, 50, none);
+    p.bound_row(1, 500, none);
+    p.objective = [](const double v[], double g[]) {
+        g[0] = 2 * v[0] + v[1];
+        g[1] = v[0];
+        g[2] = 10 * (2 * v[2] + v[3]);
+        g[3] = 10 * v[2];
+        return v[0] * (v[0] + v[1]) + 10 * v[2] * (v[2] + v[3]);
+    };
+    p.rows = [](const double v[], double c[], const auto& set) {
+        for (const Integer i : {0, 1}) {
+            const double side = v[2 * i], height = v[2 * i + 1];
+            c[i] = side * side * height;
+            set(i, 2 * i, 2 * side * height);
+            set(i, 2 * i + 1, side * side);
+        }
+    };
+    EXPECT_EQ(p.solve(), XE_NONLIN_NOT_FEASIBLE) << p.message;
+}
+
 // The smallest circle around five places, in centimetres. The first way there only creeps.
 TEST(SparseNonlinearSolver, SmallestCircle)
 {
@@ -487,6 +535,22 @@ TEST(SparseNonlinearSolver, SpendsSavingsOverTime)
     };
     EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
     EXPECT_NEAR(p.x[0], 2.5, 1e-4);
+}
+
+// On 5 x + y = 100 the nearest point leaves nothing of x. The sum of the roots is larger there than at the next start, but
+// has no finite slope.
+TEST(SparseNonlinearSolver, LeavesACornerWithoutFiniteSlope)
+{
+    NonlinearProblem p(2, 0, 1);
+    for (const Integer j : {0, 1}) p.add(0, j, j == 0 ? 5 : 1), p.bound(j, 0, none), p.x[j] = 100;
+    p.bound_row(0, 100, 100);
+    p.options.direction = Xel_Maximize;
+    p.objective = [](const double v[], double g[]) {
+        for (const Integer j : {0, 1}) g[j] = 0.5 / std::sqrt(v[j]);
+        return std::sqrt(v[0]) + std::sqrt(v[1]);
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, std::sqrt(120), 1e-6);
 }
 
 // What can be said of a die that shows 4.5 on average (E. T. Jaynes): all of its sides have a chance, but few of them on
