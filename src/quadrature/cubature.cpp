@@ -154,9 +154,9 @@ BoxResult BoxRule::operator()(const Side box[]) const
 }
 
 // The axis with the largest sum of
-// - its fourth difference, which counts less after many halvings: towards a singularity at the middle of one side, a box
-//   would become ever thinner. After a few it hardly does, or the largest of five variables would take four times the
-//   boxes;
+// - its fourth difference, which counts less after many halvings: towards a singularity at the middle of one side, a
+//   box would become ever thinner. After a few it hardly does, or the largest of five variables would take four times
+//   the boxes;
 // - what it does together with other axes, which counts by its length, so that each axis has its turn. It is at least a
 //   part of the error, which no difference may show, and at most a multiple: terms like x² y² cause none.
 // Of equal axes the longest: beside a narrow jump, all sums are 0.
@@ -241,12 +241,12 @@ private:
     Side* sides(Integer number) const { return sides_ + std::ptrdiff_t{number} * n_; }
     double error(Integer number) const { return results_[number].estimate.error; }
 
-    // Both rules may agree by chance. What halving the box has changed tells, except where they agree to nearly all
-    // digits, as for waves by symmetry.
+    // Both rules may agree by chance. What halving the box has changed tells, except for a half where they agree to
+    // nearly all digits: the integrand is constant there, or a wave that has their symmetry.
     //
-    // Where that change and the halves' errors together are more than all errors before, others may have missed as much,
-    // mirror images surely: these are halved first. But not where the box is far smaller than the others: towards a
-    // singularity, errors jump again and again. And an infinite error is always the next one.
+    // Where the halves' errors are more than all errors before, others may have missed as much, mirror images surely:
+    // these are halved first. But not where the box is far smaller than the others: towards a singularity, errors jump
+    // again and again. And an infinite error is always the next one.
     void judge_halves(double share_of_volume, const Estimate& whole, Estimate& lower, Estimate& upper)
     {
         const double change = std::abs(whole.integral - lower.integral - upper.integral);
@@ -256,8 +256,7 @@ private:
         }
         for (Estimate* const half : {&lower, &upper})
             half->error = std::max(half->error, std::min(change / count_, 1000.0 * half->error));
-        if (share_of_volume > 0.05 / count_ && std::hypot(change, lower.error + upper.error) > quick_total().error)
-            halves_wait_ = true;
+        if (share_of_volume > 0.05 / count_ && lower.error + upper.error > quick_total().error) halves_wait_ = true;
     }
 
     Integer take_worst()
