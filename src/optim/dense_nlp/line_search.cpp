@@ -68,8 +68,8 @@ bool LineSearch::run(MeritFunction::Value start)
         const double fair = fair_part * start.slope;
         // From where the functions have no values, the step has to come back first. That is no search yet.
         if (!is_finite(trial.merit)) ++search.most_values;
-        // Short of a dead end any better step will do: closer ones would lead there all the same.
-        if (trial.is_dead_end) search.target_slope = HUGE_VAL;
+        // Short of a dead end where F is higher any better step will do: closer ones would lead there all the same.
+        if (trial.is_dead_end && trial.f > at_.f) search.target_slope = HUGE_VAL;
         search.take(trial.merit - start.f - fair * at, trial.merit_slope - fair);
         if (search.improved) keep(trial);
     }
