@@ -194,10 +194,11 @@ typedef double (*Xel_PointIntegrandWithComm)(Integer ndim, const double x[], Xel
 
    minpts: the least number of evaluations, and on return their number; 0 after refused arguments. A narrow peak may be
    missed, reported as a success: in two dimensions some thousands of evaluations find most of them, in more a smaller
-   box about the peak does. maxpts is at least 2^ndim + 2 ndim^2 + 2 ndim + 1; memory for that many evaluations is taken
-   at once. Where the function is infinite or not a number at single points, they are avoided; elsewhere that ends in a
-   failure. Near an infinite value the estimate can be far too small, unless that is at a corner: of several boxes, if
-   need be. */
+   box about the peak does. Of a narrow ridge across the axes, as of a density with a correlation of 0.95, the ends may
+   be missed whatever minpts is: let the variables run along it. maxpts is at least 2^ndim + 2 ndim^2 + 2 ndim + 1;
+   memory for that many evaluations is taken at once. Where the function is infinite or not a number at single points,
+   they are avoided; elsewhere that ends in a failure. Near an infinite value the estimate can be far too small, unless
+   that is at a corner: of several boxes, if need be. */
 XEL_API void d01fcc(Integer ndim, Xel_PointIntegrand functn, const double a[], const double b[], Integer* minpts,
                     Integer maxpts, double eps, double* finval, double* acc, XelError* fail);
 XEL_API void d01wcc(Integer ndim, Xel_PointIntegrandWithComm functn, const double a[], const double b[],

@@ -54,7 +54,8 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
    components that are much smaller than the others, if only at first. An epidemic comes out right in people, and wrong
    in shares of the population. output and g may be NULL. End a call wherever f switches (above): what it does for a
    short time may pass unseen, whatever the points of output. A zero of g at the start counts, too: to go on from one,
-   make a short call without g first, or take d02qfc.
+   make a short call without g first, or take d02qfc. Each call begins with short steps, some 20 evaluations of f at
+   least: for the solution at many points take output, not many calls.
      XE_TOL_TOO_SMALL, XE_TOL_PROGRESS     the accuracy is out of reach from the start, or from x on; also where f
                                            is not finite, and in d02ejc where x and xend differ by few rounding errors
      XE_NO_SIGN_CHANGE                     g has no zero in the range; y is the solution at xend

@@ -40,6 +40,8 @@ public:
     virtual bool refine() { return false; }
     // In new units, at the problem's x. False when the caller's function asks for an end.
     virtual bool begin_anew() { return true; }
+    // Whether it is time for that, since F has_collapsed. New intervals can't wait; H serves while F still falls fast.
+    virtual bool needs_new_start(const BoundedProgress& now) const { return now.has_collapsed() && !now.falls_fast(); }
     virtual void note_step(double /*length*/) {}
     virtual void note_hold() {}  // before a step
 
@@ -101,6 +103,7 @@ public:
     bool complete_gradient(Part part, const FreeSet& set, double x[], double& f, double g[]) override;
     bool refine() override;
     bool begin_anew() override;
+    bool needs_new_start(const BoundedProgress& now) const override { return now.has_collapsed(); }
     void note_step(double length) override;
     void note_hold() override { mode_ = Mode::forward_unjudged; }
     double multiplier_error() const override { return 10.0 * std::sqrt(precision); }

@@ -185,7 +185,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
     if (!hold_blocked(n_)) return Next::end;
     if (free_.count < free_before) hessian_.multiply_halfway(p_, half_);
     if (!complete_gradient()) return stop();
-    if (now_.has_collapsed()) return begin_anew();
+    if (function_.needs_new_start(now_)) return begin_anew();
     const bool was_reached = at_.is_reached;
     if (now_.was_cut && at_.has_outgrown_units()) {
         if (at_.longest_is_callers) at_.is_reached = was_reached;  // such a limit ends steps anywhere

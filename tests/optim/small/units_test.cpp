@@ -541,6 +541,22 @@ TEST(DifferencedGradients, FitALineFromSteepPowers)
     }
 }
 
+// Where F has nearly vanished after the first steps but still falls, a new Hessian would overshoot.
+TEST(BoundedSolvers, FitAPowerLawFromFarAbove)
+{
+    for (const double size : {3.0, 0.3, 0.03, 0.003})
+        for (const double start : {5.0, 10.0}) {
+            const SmoothProblem law{{start, start}, [=](const double x[]) {
+                                        const std::vector<Dual> b = variables(x, 2);
+                                        std::vector<Dual> misfits;
+                                        for (int t = 1; t <= 10; ++t)
+                                            misfits.push_back(b[0] * exp(b[1] * std::log(t)) - size * std::pow(t, 0.8));
+                                        return misfits;
+                                    }};
+            EXPECT_NEAR(minimise("e04kbc", law).x[1], 0.8, 1e-3) << size << " from " << start;
+        }
+}
+
 // A step as long as the first curvatures suggest leads to a peak far away from all points.
 TEST(BoundedSolvers, StayWithAPeak)
 {
