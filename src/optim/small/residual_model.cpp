@@ -10,6 +10,14 @@
 
 namespace xel::optim {
 
+double ResidualModel::errors_by_dates(const MatrixView<const double>& jacobian) const
+{
+    double errors = 0.0;
+    for (std::ptrdiff_t j = 0; j < n; ++j)
+        if (const double digit = units.last_digit(j); digit > 0.0) errors += digit * norm(m, column(jacobian, 0, j));
+    return errors;
+}
+
 // ---- Values alone ----
 
 bool DifferencedResiduals::call(const double x[], double f[])
@@ -25,18 +33,23 @@ bool DifferencedResiduals::call(const double x[], double f[])
 // What is added to a number far from the origin, as seconds to a date, loses as many digits.
 double DifferencedResiduals::root_of_errors() const
 {
-    double farthest = 0.0;
-    for (std::ptrdiff_t j = 0; j < n; ++j) farthest = std::max(farthest, std::fabs(units.origins()[j] / units[j]));
-    return std::sqrt(precision * (1.0 + farthest));
+    double errors = precision;
+    for (std::ptrdiff_t j = 0; j < n; ++j) errors = std::max(errors, units.last_digit(j));
+    return std::sqrt(errors);
 }
 
 bool DifferencedResiduals::evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian)
 {
     comm_->flag = request == Request::values ? values : both;  // an lsqfun without a Jacobian knows no others
     if (request != Request::jacobian && !call(x, f)) return false;
-    const double part = root_of_errors();
-    for (std::ptrdiff_t j = 0; j < n && request != Request::values; ++j) {
-        const double x_j = x[j], h = part * size_from_one(x_j);
+    if (request == Request::values) return true;
+    // What a variable changes must show beside the last digits of dates. The Jacobian so far tells how far it has to be
+    // displaced for that: by its whole size where it seemed to change nothing.
+    const double errors = errors_by_dates(jacobian);
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        const double x_j = x[j], size = size_from_one(x_j);
+        const double hidden = errors > 0.0 ? errors / (size * norm(m, column(jacobian, 0, j))) : 0.0;
+        const double h = std::min(1.0, std::sqrt(precision + hidden)) * size;
         x[j] = x_j + h;
         const bool go_on = call(x, displaced_f_);
         x[j] = x_j;

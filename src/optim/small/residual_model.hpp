@@ -59,6 +59,9 @@ public:
     // The part of a column of the Jacobian that may be errors.
     virtual double jacobian_error() const = 0;
 
+    // How much the residuals may change by the last digits of variables far from the origin, such as dates.
+    double errors_by_dates(const MatrixView<const double>& jacobian) const;
+
     Integer evaluations = 0;  // of the residuals, with those before the run
 
 protected:
@@ -88,7 +91,7 @@ public:
 
 private:
     bool call(const double x[], double f[]);
-    double root_of_errors() const;  // the part of x's size that differences go over
+    double root_of_errors() const;  // the part of x's size that second differences go over
 
     const Xel_ResidualValues function_;
     double *displaced_f_ = nullptr, *point_ = nullptr;

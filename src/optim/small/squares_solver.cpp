@@ -193,9 +193,19 @@ void SquaresSolver::find_gradient(const double f[], const MatrixView<double>& ja
 // ---- The verdicts ----
 
 // A plateau is flat as well, though the way down is long: only a point that is stationary ends the run.
-bool SquaresSolver::has_converged() { return has_vanished() || ((has_settled() || is_flat()) && is_stationary()); }
+bool SquaresSolver::has_converged()
+{
+    return has_vanished() || is_hidden_by_dates() || ((has_settled() || is_flat()) && is_stationary());
+}
 
 bool SquaresSolver::has_vanished() const { return sum < precision * precision; }
+
+// Whether the last digits of dates may change F by more than a plain step could gain: no search would see that gain.
+bool SquaresSolver::is_hidden_by_dates()
+{
+    const double error = 2.0 * std::sqrt(sum) * residuals_.errors_by_dates(at_.jacobian);
+    return error > 0.0 && factorise(false) == XE_NOERROR && dot(rank_, image_, image_) < error;
+}
 
 // Variables that count in small units have small slopes anywhere, so that theirs have to vanish in the caller's, too.
 bool SquaresSolver::is_flat() const

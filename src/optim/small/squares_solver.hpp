@@ -5,9 +5,10 @@
 //
 // iterate() ends with the first of these that applies:
 //     XW_TOO_MANY_ITER       no more iterations are allowed
-//     has_converged          F has_vanished; or the last step, the fall and the gradient are small (has_settled), or
-//                            the gradient alone is tiny (is_flat). These two count only where the point is_stationary:
-//                            f is orthogonal to J's columns, or a plain step could hardly gain anything
+//     has_converged          F has_vanished; or what a plain step could gain is_hidden_by_dates; or the last step, the
+//                            fall and the gradient are small (has_settled), or the gradient alone is tiny (is_flat).
+//                            These two count only where the point is_stationary: f is orthogonal to J's columns, or a
+//                            plain step could hardly gain anything
 // Else it tries one direction after the other until a step is better:
 //     factorise              J = Q R, and further to its singular values where steps get on badly or J's rank is in
 //                            doubt
@@ -78,6 +79,7 @@ private:
     void find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const;
     bool has_converged();
     bool has_vanished() const;
+    bool is_hidden_by_dates();
     bool has_settled() const;
     bool is_flat() const;
     bool is_orthogonal() const;

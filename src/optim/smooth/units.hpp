@@ -38,6 +38,8 @@ public:
     double operator[](std::ptrdiff_t j) const { return variables_[j]; }
     double& operator[](std::ptrdiff_t j) { return variables_[j]; }
     const double* origins() const { return origins_; }
+    // What the last digit of the caller's number is in its own unit, where that lies far from the origin; else 0.
+    double last_digit(std::ptrdiff_t j) const { return precision * std::fabs(origins_[j] / variables_[j]); }
     bool are_callers() const
     {
         return function == 1.0 && std::all_of(variables_, variables_ + n_, [](double unit) { return unit == 1.0; }) &&

@@ -520,6 +520,37 @@ TEST(DifferencedGradients, FindAnEarthquake)
         }
 }
 
+// Arrivals that are 0.1 s off, by any clock and in km or m. A date in seconds has digits to 2e-7 s: what they hide is
+// neither a reason for a warning nor worth another call, and a displacement must be long enough to show beside them.
+TEST(LeastSquares, FindAnEarthquakeByAnyClock)
+{
+    const V stations[] = {{12, 31}, {-35, 14}, {44, -22}, {-8, -41}, {27, 5}}, late{0.08, -0.05, 0.11, -0.02, -0.07};
+    for (const std::string& solver : squares_solvers)
+        for (const double km : {1.0, 1000.0}) {
+            Minimum usual;
+            for (const double midnight : {0.0, 1.7e9}) {
+                SCOPED_TRACE(solver + " from " + std::to_string(midnight) + ", km = " + std::to_string(km));
+                const auto misfits = [&](const double x[]) {
+                    const std::vector<Dual> v = variables(x, 3);
+                    std::vector<Dual> all;
+                    for (int i = 0; i < 5; ++i) {
+                        const double a = stations[i][0], b = stations[i][1];
+                        const double felt = midnight + 12.3 + std::hypot(15 - a, -9 - b, 10) / 6 + late[i];
+                        all.push_back(v[2] + sqrt(square(v[0] / km - a) + square(v[1] / km - b) + 100) / 6 - felt);
+                    }
+                    return all;
+                };
+                const Minimum found = minimise(solver, {{0, 0, midnight}, misfits});
+                EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+                if (midnight == 0) usual = found;
+                EXPECT_NEAR(found.x[0] / km, usual.x[0] / km, 0.01);
+                EXPECT_NEAR(found.x[1] / km, usual.x[1] / km, 0.01);
+                EXPECT_NEAR(found.x[2] - midnight, usual.x[2], 0.001);
+                EXPECT_LE(found.nf, 1.5 * usual.nf);
+            }
+        }
+}
+
 // A line as a power law a t^b + c, up to 13 t^13 + 13 at first: intervals for differences that suit such values see
 // nothing of the line. Where that takes too many iterations, it is told.
 TEST(DifferencedGradients, FitALineFromSteepPowers)
