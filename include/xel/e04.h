@@ -664,8 +664,8 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
    e04gbc checks the Jacobian at the start. The check can refuse one that is right where F curves a lot: then set
    options->deriv_check to FALSE.
 
-   e04fcc looks at differences over 1e-8 of such a unit, and over more where an x_j is as large as a date may be: an x_j
-   for which the f_i don't change over that stays where it is. Parameters that depend on each other, as a and b in
+   e04fcc looks at differences over 1e-8 of such a unit, and over more if another x_j is as large as a date may be: an
+   x_j for which the f_i don't change over that stays where it is. Parameters that depend on each other, as a and b in
    (a + b) exp(-c t), may return as huge numbers. Both end with success, and only e04ycc warns of them.
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't

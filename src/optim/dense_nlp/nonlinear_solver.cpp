@@ -53,6 +53,7 @@ private:
     MayEnd check_derivatives(Xel_GradCheck kind);
     void report_derivatives(bool wrong);
     MayEnd find_feasible_point();
+    void put_on_bounds();
     bool has_moved() const;
     bool has_values() const;
     bool is_in_corner() const;
@@ -198,6 +199,7 @@ MayEnd Run::prepare()
 
     // A second check, where x has moved, only finds what is unset.
     const bool is_elsewhere = has_moved();
+    if (is_elsewhere) put_on_bounds();
     program_.linear.keep_within(x_start_);  // for is_in_corner: moves to bounds of variables don't count
     if (!checks_at_start || is_elsewhere)
         if (const MayEnd ending = check_derivatives(checks_at_start ? Xel_NoCheck : kind)) return *ending;
@@ -290,6 +292,14 @@ MayEnd Run::find_feasible_point()
     return std::nullopt;
 }
 
+// Puts x on bounds that only rounding errors of its way keep it off: they would hide a corner.
+void Run::put_on_bounds()
+{
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j)
+        for (const double bound : {program_.linear.bl[j], program_.linear.bu[j]})
+            if (std::fabs(program_.x[j] - bound) <= rounding * std::fabs(x_start_[j])) program_.x[j] = bound;
+}
+
 bool Run::has_moved() const
 {
     ScaledSum way;
@@ -297,16 +307,22 @@ bool Run::has_moved() const
     return way.norm() > rounding;
 }
 
+// The nonlinear constraints need slopes as well.
 bool Run::has_values() const
 {
-    return is_finite(program_.f) && all_finite(program_.ncnlin(), program_.constraints.values);
+    const NonlinearConstraints& c = program_.constraints;
+    return is_finite(program_.f) && all_finite(c.rows, c.values) &&
+           all_finite(std::ptrdiff_t{c.rows} * set_.n, c.jacobian.first);
 }
 
 // Whether the linear rows have led x to where the functions show no way on.
 bool Run::is_in_corner() const
 {
-    return may_begin_anew_ && has_moved() &&
-           (!has_values() || are_dead_end(set_.n, program_.g, program_.ncnlin() == 0));
+    if (!may_begin_anew_ || !has_moved()) return false;
+    const LinearConstraints& linear = program_.linear;
+    const bool may_hide_it =
+        program_.objective.unset > 0 && has_met_bound(set_.n, x_start_, program_.x, linear.bl, linear.bu);
+    return !has_values() || are_dead_end(set_.n, program_.g, program_.ncnlin() == 0, may_hide_it);
 }
 
 // Takes x to another start. A corner where F is flat may be the solution: from there only if that makes F lower.
@@ -315,15 +331,21 @@ MayEnd Run::leave_corner()
     may_begin_anew_ = false;
     const Integer n = set_.n;
     LinearConstraints& linear = program_.linear;
-    const Workspace<double> lower(linear.count());
-    if (!lower) return NonlinearEnding::out_of_memory;
+    double *lower = nullptr, *upper = nullptr, *sizes = nullptr;
+    const WorkArrays memory(array(lower, linear.count()), array(upper, linear.count()), array(sizes, linear.nclin));
+    if (!memory) return NonlinearEnding::out_of_memory;
     const double f = has_values() && all_finite(n, program_.g) ? program_.f : INFINITY;
     double *const x = program_.x, *const corner = x_start_;
     std::swap_ranges(x, x + n, corner);
-    begin_inside({n, n, linear.count(), linear.bl, linear.bu, ax_}, x, lower, [&] { linear.multiply(x, ax_); });
-    const double* const callers = std::exchange(linear.bl, lower);
+    begin_inside({n, n, linear.count(), linear.bl, linear.bu, linear.inf_bound, ax_, sizes}, x, lower, upper, [&] {
+        linear.multiply(x, ax_);
+        for (std::ptrdiff_t i = 0; i < linear.nclin; ++i) sizes[i] = linear.terms(i, x);
+    });
+    const LinearConstraints callers = linear;
+    linear.bl = lower;
+    linear.bu = upper;
     find_feasible_point();
-    linear.bl = callers;
+    linear = callers;
     if (const MayEnd ending = find_feasible_point()) return ending;
     Objective& objective = program_.objective;
     if (!objective.evaluate(x, objective.nearby)) return NonlinearEnding::stopped;

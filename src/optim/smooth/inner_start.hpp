@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 
 #include "frame/finite.hpp"
@@ -10,38 +11,62 @@
 
 namespace xel::optim {
 
-// Whether the slopes of F show no way on. Where other functions matter, F may well be flat.
-inline bool are_dead_end(std::ptrdiff_t n, const double slopes[], bool is_alone)
+// Whether the slopes of F show no way on. Where other functions matter, F may well be flat. Estimates may hide a dead
+// end: an infinite slope looks finite, and one of 0 doesn't look so.
+inline bool are_dead_end(std::ptrdiff_t n, const double slopes[], bool is_alone, bool may_hide_it)
 {
-    return !all_finite(n, slopes) || (is_alone && largest_size(n, slopes) == 0.0);
+    return !all_finite(n, slopes) || (is_alone && (may_hide_it || largest_size(n, slopes) == 0.0));
 }
 
-// The bounds of n variables and, from the first one on up to the count, of linear rows, which have these values at x.
+// Whether the way from the start to x has ended on a bound.
+inline bool has_met_bound(std::ptrdiff_t n, const double start[], const double x[], const double bl[],
+                          const double bu[])
+{
+    for (std::ptrdiff_t j = 0; j < n; ++j)
+        if (x[j] != start[j] && (x[j] == bl[j] || x[j] == bu[j])) return true;
+    return false;
+}
+
+// The bounds of n variables and, from the first one on up to the count, of linear rows. At x these have the values, and
+// terms of these sizes.
 struct RowsAround {
     std::ptrdiff_t n, first, count;
-    const double *bl, *bu, *values;
+    const double *bl, *bu;
+    double infinity;  // a bound of this size is none
+    const double *values, *sizes;
 };
 
 // Takes x, with 1 for each 0, along the ray from the origin to the first of the rows that it misses: all variables keep
-// their share. The way from there to the other rows might end in a corner again. So lower receives bounds to be tried
-// first, by which each variable stays a part of its size above its own.
-template <class FindValues>
-void begin_inside(const RowsAround& rows, double x[], double lower[], FindValues find_values)
+// their share. The way from there to the other rows might end in a corner again. So lower and upper receive bounds to
+// be tried first: they keep variables and rows a part of their size off their own, and what is above 0 stays there.
+template <class Measure>
+void begin_inside(const RowsAround& rows, double x[], double lower[], double upper[], Measure measure)
 {
     constexpr double farthest = 1e10;    // beyond it a row's value is next to nothing by chance
     constexpr double least_part = 0.02;  // e04ucc begins on bounds that are nearer than a part of 0.01
     std::replace(x, x + rows.n, 0.0, 1.0);
-    find_values();
+    measure();
     double nearest = farthest;
     for (std::ptrdiff_t i = rows.first; i < rows.count; ++i) {
         const double value = rows.values[i - rows.first];
         const double bound = std::min(std::max(value, rows.bl[i]), rows.bu[i]), factor = bound / value;
         if (bound != value && factor > 0.0) nearest = std::min(nearest, factor);
     }
-    if (nearest < farthest) scale(rows.n, nearest, x);
+    if (nearest == farthest) nearest = 1.0;
+    scale(rows.n, nearest, x);
+
     std::copy_n(rows.bl, rows.count, lower);
-    for (std::ptrdiff_t j = 0; j < rows.n; ++j)
-        if (x[j] > 0.0) lower[j] = std::min(std::max(rows.bl[j], 0.0) + least_part * x[j], rows.bu[j]);
+    std::copy_n(rows.bu, rows.count, upper);
+    const auto keep_off = [&](std::ptrdiff_t i, double size) {
+        const double middle = 0.5 * (lower[i] + upper[i]);
+        if (lower[i] > -rows.infinity) lower[i] = std::min(lower[i] + least_part * size, middle);
+        if (upper[i] < rows.infinity) upper[i] = std::max(upper[i] - least_part * size, middle);
+    };
+    for (std::ptrdiff_t j = 0; j < rows.n; ++j) {
+        if (x[j] > 0.0) lower[j] = std::max(lower[j], 0.0);
+        keep_off(j, std::fabs(x[j]));
+    }
+    for (std::ptrdiff_t i = rows.first; i < rows.count; ++i) keep_off(i, nearest * rows.sizes[i - rows.first]);
 }
 
 }  // namespace xel::optim

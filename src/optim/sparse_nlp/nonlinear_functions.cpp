@@ -44,9 +44,7 @@ RowViolations GivenNonlinearProgram::violations(const double x[], double toleran
 void GivenNonlinearProgram::find_linear_part(const double x[], double row[]) const
 {
     std::fill_n(row, m, 0.0);
-    for (Integer j = 0; j < n; ++j)
-        for (Integer k = ka[j]; k < ka[j + 1]; ++k)
-            if (!is_jacobian(j, k)) row[ha[k] - 1] += a[k] * x[j];
+    each_coefficient([&](Integer i, Integer j, double factor) { row[i] += factor * x[j]; });
 }
 
 GivenNonlinearProgram GivenNonlinearProgram::without_objective() const

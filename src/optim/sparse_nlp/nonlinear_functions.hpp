@@ -34,7 +34,15 @@ struct GivenNonlinearProgram {
     }
     bool has_lower(std::ptrdiff_t j) const { return bl[j] > -infinity; }
     bool has_upper(std::ptrdiff_t j) const { return bu[j] < infinity; }
-    // visit(row, variable, coefficient) for what is linear in the nonlinear rows
+    // visit(row, variable, coefficient) for what is linear in all rows
+    template <class Visit>
+    void each_coefficient(Visit&& visit) const
+    {
+        for (Integer j = 0; j < n; ++j)
+            for (Integer k = ka[j]; k < ka[j + 1]; ++k)
+                if (!is_jacobian(j, k)) visit(ha[k] - 1, j, a[k]);
+    }
+    // The same in the nonlinear rows
     template <class Visit>
     void each_linear_term(Visit&& visit) const
     {

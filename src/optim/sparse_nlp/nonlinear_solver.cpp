@@ -27,6 +27,7 @@ public:
     explicit operator bool() const { return static_cast<bool>(memory_); }
     void restore() const { copy(kept_, arrays_); }
     bool has_same_x() const { return std::equal(kept_.x, kept_.x + n_, arrays_.x); }
+    const double* x() const { return kept_.x; }
 
 private:
     void copy(const NonlinearSolution& from, const NonlinearSolution& to) const
@@ -103,7 +104,7 @@ private:
     double* judged_;           // of the nonlinear rows: their sizes, or the functions by which the run ended
     double* units_;            // of the last pass
     const WorkArrays memory_;
-    bool may_begin_anew_ = false;
+    bool may_begin_anew_ = false, has_met_bound_ = false;
     NonlinearResult result_;
 };
 
@@ -115,6 +116,7 @@ bool NonlinearRun::begin()
     const Copy start(arrays_, p_);
     if (!start || !satisfy_linear_rows(p_)) return false;
     may_begin_anew_ = !rules_.warm && !start.has_same_x();
+    has_met_bound_ = has_met_bound(p_.nonln, start.x(), arrays_.x, p_.bl, p_.bu);
     return begin_functions() || (is_in_corner() && leave_corner(start) && begin_functions());
 }
 
@@ -123,7 +125,8 @@ bool NonlinearRun::is_in_corner() const
 {
     return may_begin_anew_ &&
            (result_.outcome == Outcome::undefined ||
-            (result_.outcome == Outcome::optimal && are_dead_end(p_.nonln, at_.g, p_.ncnln == 0 && p_.iobj == 0)));
+            (result_.outcome == Outcome::optimal && are_dead_end(p_.nonln, at_.g, p_.ncnln == 0 && p_.iobj == 0,
+                                                                 has_met_bound_ && functions_.uses_differences())));
 }
 
 // Takes x to another start. A corner where F is flat may be the solution: from there only if that makes F lower.
@@ -132,17 +135,24 @@ bool NonlinearRun::leave_corner(const Copy& start)
     may_begin_anew_ = false;
     const Copy corner(arrays_, p_);
     const std::ptrdiff_t all = std::ptrdiff_t{p_.n} + p_.m;
-    const Workspace<double> lower(all);
+    double *lower = nullptr, *upper = nullptr, *sizes = nullptr;
+    const WorkArrays memory(array(lower, all), array(upper, all), array(sizes, p_.m));
     const bool is_defined = result_.outcome != Outcome::undefined && all_finite(p_.nonln, at_.g);
     const double sign = rules_.major.search.sign, f = is_defined ? sign * at_.f : INFINITY;
     result_.outcome = Outcome::no_memory;
-    if (!corner || !lower) return false;
+    if (!corner || !memory) return false;
     start.restore();
     double *const x = arrays_.x, *const rows = x + p_.n;
-    begin_inside({p_.n, p_.n + p_.ncnln, all, p_.bl, p_.bu, rows + p_.ncnln}, x, lower,
-                 [&] { p_.find_linear_part(x, rows); });
+    const auto measure = [&] {
+        p_.find_linear_part(x, rows);
+        std::fill_n(sizes, p_.m, 0.0);
+        p_.each_coefficient([&](Integer i, Integer j, double factor) { sizes[i] += std::fabs(factor * x[j]); });
+    };
+    begin_inside({p_.n, p_.n + p_.ncnln, all, p_.bl, p_.bu, p_.infinity, rows + p_.ncnln, sizes + p_.ncnln}, x, lower,
+                 upper, measure);
     GivenNonlinearProgram inside = p_;
     inside.bl = lower;
+    inside.bu = upper;
     satisfy_linear_rows(inside);
     if (!satisfy_linear_rows(p_)) return false;
     const Evaluation answer = functions_.evaluate(x, at_);

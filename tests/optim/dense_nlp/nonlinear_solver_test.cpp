@@ -663,6 +663,77 @@ TEST(NonlinearSolver, SpendsABudgetOnMoreThanNeeds)
     }
 }
 
+// What is left over counts like both goods, and nothing is where the row ends.
+TEST(NonlinearSolver, LeavesSomeOfABudget)
+{
+    Problem p;
+    p.f = [](const double x[], double g[]) {
+        const double left = 24 - x[0] - x[1];
+        for (const int j : {0, 1}) g[j] = 1 / left - 1 / x[j];
+        return -std::log(x[0]) - std::log(x[1]) - std::log(left);
+    };
+    p.bl = {0, 0, -none, -none};
+    p.bu[2] = 24;
+    p.x = {100, 100};
+    EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+    EXPECT_NEAR(p.x[0], 8, 1e-5);
+}
+
+// The way to the row ends where the root in the constraint has no finite slope.
+TEST(NonlinearSolver, LeavesACornerOfTheConstraints)
+{
+    Problem p;
+    p.f = [](const double x[], double g[]) {
+        g[0] = 1;
+        g[1] = 0;
+        return x[0];
+    };
+    p.c = [](const double x[], double g[]) {
+        const double c = std::sqrt(x[0] * x[1]);
+        g[0] = c / (2 * x[0]);
+        g[1] = 0.5 * std::sqrt(x[0] / x[1]);
+        return c;
+    };
+    p.bl = {0, 0, 100, 40};
+    p.bu = {none, none, 100, none};
+    p.x = {300, 50};
+    EXPECT_TRUE(found_minimum(p.solve())) << p.fail.message;
+    EXPECT_NEAR(p.x[0], 20, 1e-5);
+}
+
+// Differences give the root a finite slope even where there is nothing of one good.
+TEST(NonlinearSolver, SpendsABudgetOnAllGoodsWithoutDerivatives)
+{
+    Problem p;
+    p.f = [](const double x[], double[]) { return -std::pow(x[0] * x[1], 0.1); };
+    p.options.obj_deriv = FALSE;
+    p.a = {1, 2};
+    p.bl = {0, 0, 20, -none};
+    p.bu[2] = 20;
+    p.x = {100, 100};
+    EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+    EXPECT_NEAR(p.x[0], 10, 1e-3);
+}
+
+// The way to the row takes 3 off each variable: of the last one it leaves nothing but a rounding error.
+TEST(NonlinearSolver, LeavesACornerMissedByARoundingError)
+{
+    const auto f = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        const double parts[] = {3, 6, 1};
+        *f = 0;
+        for (int j = 0; j < 3; ++j) {
+            g[j] = -parts[j] / x[j];
+            *f -= parts[j] * std::log(x[j]);
+        }
+    };
+    const double a[] = {1, 1, 1}, bl[] = {0, 0, 0, 10}, bu[] = {none, none, none, 10};
+    double x[] = {9, 7, 3}, objf, g[3];
+    Problem p;
+    e04ucc(3, 1, 0, a, 3, bl, bu, f, nullptr, x, &objf, g, &p.options, nullptr, &p.fail);
+    EXPECT_TRUE(found_minimum(p.fail.code)) << p.fail.message;
+    EXPECT_NEAR(x[2], 1, 1e-5);
+}
+
 // x y z has no slope where only one of them is left. That is its minimum, but not its maximum.
 TEST(NonlinearSolver, StaysInACornerOnlyForAnOptimum)
 {

@@ -553,6 +553,35 @@ TEST(SparseNonlinearSolver, LeavesACornerWithoutFiniteSlope)
     EXPECT_NEAR(p.f, std::sqrt(120), 1e-6);
 }
 
+// What is left over counts like the goods, and nothing is where the row ends.
+TEST(SparseNonlinearSolver, LeavesSomeOfABudget)
+{
+    NonlinearProblem p(2, 0, 1);
+    for (const Integer j : {0, 1}) p.add(0, j, 1), p.bound(j, 0, none), p.x[j] = 100;
+    p.bound_row(0, -none, 24);
+    p.objective = [](const double v[], double g[]) {
+        const double left = 24 - v[0] - v[1];
+        for (const Integer j : {0, 1}) g[j] = 1 / left - 1 / v[j];
+        return -std::log(v[0]) - std::log(v[1]) - std::log(left);
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.x[0], 8, 1e-5);
+}
+
+// The nearest point on x + 2 y = 12 leaves nothing of x. There x^2 y is flat, but its differences aren't 0.
+TEST(SparseNonlinearSolver, LeavesAFlatCornerWithoutDerivatives)
+{
+    NonlinearProblem p(2, 0, 1);
+    for (const Integer j : {0, 1}) p.add(0, j, j + 1), p.bound(j, 0, none), p.x[j] = 10;
+    p.bound_row(0, 12, 12);
+    p.options.direction = Xel_Maximize;
+    p.options.obj_deriv = FALSE;
+    p.leaves_gradient = [](Integer) { return true; };
+    p.objective = [](const double v[], double[]) { return v[0] * v[0] * v[1]; };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, 128, 1e-4);
+}
+
 // What can be said of a die that shows 4.5 on average (E. T. Jaynes): all of its sides have a chance, but few of them on
 // the straight way to these rows.
 TEST(SparseNonlinearSolver, MostLikelyShares)
