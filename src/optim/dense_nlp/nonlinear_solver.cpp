@@ -52,7 +52,7 @@ private:
     NonlinearEnding iterate_in(const Units& units);
     MayEnd check_derivatives(Xel_GradCheck kind);
     void report_derivatives(bool wrong);
-    MayEnd find_feasible_point();
+    MayEnd find_feasible_point(double crash_tol);
     void put_on_bounds();
     bool has_moved() const;
     bool has_values() const;
@@ -195,7 +195,7 @@ MayEnd Run::prepare()
     const bool checks_at_start = WantedChecks(kind).at_start;
     if (checks_at_start)
         if (const MayEnd ending = check_derivatives(kind)) return *ending;
-    if (const MayEnd ending = find_feasible_point()) return *ending;
+    if (const MayEnd ending = find_feasible_point(options_.crash_tol)) return *ending;
 
     // A second check, where x has moved, only finds what is unset.
     const bool is_elsewhere = has_moved();
@@ -218,7 +218,7 @@ NonlinearEnding Run::iterate_in(const Units& units)
     // Beyond a bound by 1e-8 of a large unit, a variable would take linear rows along when it is put back.
     for (std::ptrdiff_t j = 0; j < set_.n; ++j) run.tolerances_[j] /= std::max(units[j], 1.0);
     if (run.differences_.are_given) rescaled.take_intervals(run.differences_);
-    if (const MayEnd ending = run.find_feasible_point()) return *ending;
+    if (const MayEnd ending = run.find_feasible_point(options_.crash_tol)) return *ending;
     if (const MayEnd ending = run.check_derivatives(Xel_NoCheck)) return *ending;
     if (const MayEnd ending = run.start_model()) return *ending;
     const NonlinearEnding ending = run.iterate();
@@ -276,13 +276,11 @@ void Run::report_derivatives(bool wrong)
 
 // ---- The start ----
 
-MayEnd Run::find_feasible_point()
+MayEnd Run::find_feasible_point(double crash_tol)
 {
     r_.rows = starts_warm() ? set_.n : 0;
-    const Crash crash{.warm = starts_warm() || has_own_units(),
-                      .vertex = false,
-                      .crash_tol = options_.crash_tol,
-                      .keeps_start = true};
+    const Crash crash{
+        .warm = starts_warm() || has_own_units(), .vertex = false, .crash_tol = crash_tol, .keeps_start = true};
     feasibility_ = subproblem_.find_feasible_point(crash, minor_monitor_, violation_);
     program_.xnorm = norm(set_.n, program_.x);
     if (feasibility_ == Ending::out_of_memory) return NonlinearEnding::out_of_memory;
@@ -337,21 +335,25 @@ MayEnd Run::leave_corner()
     const double f = has_values() && all_finite(n, program_.g) ? program_.f : INFINITY;
     double *const x = program_.x, *const corner = x_start_;
     std::swap_ranges(x, x + n, corner);
-    begin_inside({n, n, linear.count(), linear.bl, linear.bu, linear.inf_bound, ax_, sizes}, x, lower, upper, [&] {
+    const RowsAround around{n, n, linear.count(), linear.bl, linear.bu, linear.inf_bound, ax_, sizes};
+    begin_inside(around, x, lower, upper, [&] {
         linear.multiply(x, ax_);
         for (std::ptrdiff_t i = 0; i < linear.nclin; ++i) sizes[i] = linear.terms(i, x);
     });
     const LinearConstraints callers = linear;
     linear.bl = lower;
     linear.bu = upper;
-    find_feasible_point();
+    if (find_feasible_point(0.0)) {
+        give_rows_room(around, lower, upper);
+        find_feasible_point(0.0);
+    }
     linear = callers;
-    if (const MayEnd ending = find_feasible_point()) return ending;
+    if (const MayEnd ending = find_feasible_point(0.0)) return ending;
     Objective& objective = program_.objective;
     if (!objective.evaluate(x, objective.nearby)) return NonlinearEnding::stopped;
     if (objective.value(objective.nearby) < f) return std::nullopt;
     std::copy_n(corner, n, x);
-    return find_feasible_point();
+    return find_feasible_point(options_.crash_tol);
 }
 
 // The Hessian's factor, and the working set with the nonlinear constraints.

@@ -42,8 +42,8 @@ struct RowsAround {
 template <class Measure>
 void begin_inside(const RowsAround& rows, double x[], double lower[], double upper[], Measure measure)
 {
-    constexpr double farthest = 1e10;    // beyond it a row's value is next to nothing by chance
-    constexpr double least_part = 0.02;  // e04ucc begins on bounds that are nearer than a part of 0.01
+    constexpr double farthest = 1e10;  // beyond it a row's value is next to nothing by chance
+    constexpr double least_part = 1e-3;
     std::replace(x, x + rows.n, 0.0, 1.0);
     measure();
     double nearest = farthest;
@@ -67,6 +67,14 @@ void begin_inside(const RowsAround& rows, double x[], double lower[], double upp
         keep_off(j, std::fabs(x[j]));
     }
     for (std::ptrdiff_t i = rows.first; i < rows.count; ++i) keep_off(i, nearest * rows.sizes[i - rows.first]);
+}
+
+// For where there is no point within these bounds, as between what is supplied and as much that is wanted: they keep
+// only variables off their lower ones.
+inline void give_rows_room(const RowsAround& rows, double lower[], double upper[])
+{
+    std::copy(rows.bl + rows.first, rows.bl + rows.count, lower + rows.first);
+    std::copy_n(rows.bu, rows.count, upper);
 }
 
 }  // namespace xel::optim

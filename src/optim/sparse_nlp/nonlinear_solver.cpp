@@ -148,12 +148,15 @@ bool NonlinearRun::leave_corner(const Copy& start)
         std::fill_n(sizes, p_.m, 0.0);
         p_.each_coefficient([&](Integer i, Integer j, double factor) { sizes[i] += std::fabs(factor * x[j]); });
     };
-    begin_inside({p_.n, p_.n + p_.ncnln, all, p_.bl, p_.bu, p_.infinity, rows + p_.ncnln, sizes + p_.ncnln}, x, lower,
-                 upper, measure);
+    const RowsAround around{p_.n, p_.n + p_.ncnln, all, p_.bl, p_.bu, p_.infinity, rows + p_.ncnln, sizes + p_.ncnln};
+    begin_inside(around, x, lower, upper, measure);
     GivenNonlinearProgram inside = p_;
     inside.bl = lower;
     inside.bu = upper;
-    satisfy_linear_rows(inside);
+    if (!satisfy_linear_rows(inside)) {
+        give_rows_room(around, lower, upper);
+        satisfy_linear_rows(inside);
+    }
     if (!satisfy_linear_rows(p_)) return false;
     const Evaluation answer = functions_.evaluate(x, at_);
     if (answer == Evaluation::done && sign * at_.f < f) return true;

@@ -715,6 +715,29 @@ TEST(NonlinearSolver, SpendsABudgetOnAllGoodsWithoutDerivatives)
     EXPECT_NEAR(p.x[0], 10, 1e-3);
 }
 
+// Two towns from which 240 and 850 leave, and three at which as many arrive: the rows leave no room beside them.
+TEST(NonlinearSolver, SharesTripsWhereNoneAreToSpare)
+{
+    const auto f = [](Integer n, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = 0;
+        for (Integer j = 0; j < n; ++j) {
+            *f += x[j] * std::log(x[j]);
+            g[j] = std::log(x[j]) + 1;
+        }
+    };
+    const double a[] = {1, 1, 1, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 0, 0, 1, 0, 0, 0, 1, 0, 0, 1, 0, 0, 0, 1, 0, 0, 1};
+    const double bl[] = {0, 0, 0, 0, 0, 0, -none, -none, 390, 370, 330};
+    const double bu[] = {none, none, none, none, none, none, 240, 850, none, none, none};
+    for (const double start : {0, 100, 200}) {
+        double x[6], objf, g[6];
+        std::fill_n(x, 6, start);
+        Problem p;
+        e04ucc(6, 5, 0, a, 6, bl, bu, f, nullptr, x, &objf, g, &p.options, nullptr, &p.fail);
+        EXPECT_TRUE(found_minimum(p.fail.code)) << start << p.fail.message;
+        EXPECT_NEAR(x[0], 390.0 * 240 / 1090, 0.01);
+    }
+}
+
 // The way to the row takes 3 off each variable: of the last one it leaves nothing but a rounding error.
 TEST(NonlinearSolver, LeavesACornerMissedByARoundingError)
 {

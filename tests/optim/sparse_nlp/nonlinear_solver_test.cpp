@@ -568,6 +568,33 @@ TEST(SparseNonlinearSolver, LeavesSomeOfABudget)
     EXPECT_NEAR(p.x[0], 8, 1e-5);
 }
 
+// Two towns from which 240 and 850 leave, and three at which as many arrive: the rows leave no room beside them.
+TEST(SparseNonlinearSolver, SharesTripsWhereNoneAreToSpare)
+{
+    const double leave[] = {240, 850}, arrive[] = {390, 370, 330};
+    for (const double start : {0, 100, 200}) {
+        NonlinearProblem p(6, 0, 5);
+        for (Integer j = 0; j < 6; ++j) {
+            p.add(j / 3, j, 1);
+            p.add(2 + j % 3, j, 1);
+            p.bound(j, 0, none);
+            p.x[j] = start;
+        }
+        for (const Integer i : {0, 1}) p.bound_row(i, -none, leave[i]);
+        for (const Integer i : {0, 1, 2}) p.bound_row(2 + i, arrive[i], none);
+        p.objective = [](const double v[], double g[]) {
+            double f = 0;
+            for (Integer j = 0; j < 6; ++j) {
+                f += v[j] * std::log(v[j]);
+                g[j] = std::log(v[j]) + 1;
+            }
+            return f;
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << start << p.message;
+        EXPECT_NEAR(p.x[0], 390.0 * 240 / 1090, 0.01);
+    }
+}
+
 // The nearest point on x + 2 y = 12 leaves nothing of x. There x^2 y is flat, but its differences aren't 0.
 TEST(SparseNonlinearSolver, LeavesAFlatCornerWithoutDerivatives)
 {
