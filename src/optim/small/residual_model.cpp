@@ -44,19 +44,29 @@ bool DifferencedResiduals::evaluate(Request request, double x[], double f[], con
     if (request != Request::jacobian && !call(x, f)) return false;
     if (request == Request::values) return true;
     // What a variable changes must show beside the last digits of dates. The Jacobian so far tells how far it has to be
-    // displaced for that: by its whole size where it seemed to change nothing.
-    const double errors = errors_by_dates(jacobian);
+    // displaced for that. Where it still seems to change nothing, its whole size is worth a try.
+    const double errors = errors_by_dates(jacobian), longest = std::sqrt(root_of_errors());
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        const double x_j = x[j], size = size_from_one(x_j);
+        const double size = size_from_one(x[j]);
         const double hidden = errors > 0.0 ? errors / (size * norm(m, column(jacobian, 0, j))) : 0.0;
-        const double h = std::min(1.0, std::sqrt(precision + hidden)) * size;
-        x[j] = x_j + h;
-        const bool go_on = call(x, displaced_f_);
-        x[j] = x_j;
-        if (!go_on) return false;
-        const double reciprocal = 1.0 / h;
-        for (std::ptrdiff_t i = 0; i < m; ++i) jacobian(i, j) = (displaced_f_[i] - f[i]) * reciprocal;
+        if (!displace(j, std::min(longest, std::sqrt(precision + hidden)) * size, x, f, jacobian)) return false;
+        if (!(errors > 0.0) || norm(m, column(jacobian, 0, j)) != 0.0) continue;
+        if (!displace(j, size, x, f, jacobian)) return false;
+        if (size * norm(m, column(jacobian, 0, j)) <= norm(m, f)) continue;
+        for (std::ptrdiff_t i = 0; i < m; ++i) jacobian(i, j) = 0.0;  // so much is no slope here
     }
+    return true;
+}
+
+bool DifferencedResiduals::displace(std::ptrdiff_t j, double h, double x[], const double f[],
+                                    const MatrixView<double>& jacobian)
+{
+    const double x_j = x[j], reciprocal = 1.0 / h;
+    x[j] = x_j + h;
+    const bool go_on = call(x, displaced_f_);
+    x[j] = x_j;
+    if (!go_on) return false;
+    for (std::ptrdiff_t i = 0; i < m; ++i) jacobian(i, j) = (displaced_f_[i] - f[i]) * reciprocal;
     return true;
 }
 

@@ -91,6 +91,8 @@ public:
 
 private:
     bool call(const double x[], double f[]);
+    // Column j of the Jacobian, by a displacement of x_j.
+    bool displace(std::ptrdiff_t j, double h, double x[], const double f[], const MatrixView<double>& jacobian);
     double root_of_errors() const;  // the part of x's size that second differences go over
 
     const Xel_ResidualValues function_;

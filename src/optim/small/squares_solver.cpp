@@ -203,7 +203,8 @@ bool SquaresSolver::has_vanished() const { return sum < precision * precision; }
 // Whether the last digits of dates may change F by more than a plain step could gain: no search would see that gain.
 bool SquaresSolver::is_hidden_by_dates()
 {
-    const double error = 2.0 * std::sqrt(sum) * residuals_.errors_by_dates(at_.jacobian);
+    // The residuals' errors are independent of each other.
+    const double error = 2.0 * std::sqrt(sum / m_) * residuals_.errors_by_dates(at_.jacobian);
     return error > 0.0 && factorise(false) == XE_NOERROR && dot(rank_, image_, image_) < error;
 }
 
@@ -344,7 +345,14 @@ SquaresSolver::Attempt SquaresSolver::search()
     const DescentLine line{sum, slope, x_norm_, p_norm_, length(n_, g_)};
     const double longest =
         bounded_quotient(std::min(options_.step_max, out_of_range), has_callers_step_max_ ? callers_p_norm_ : p_norm_);
-    const Attempt attempt = follow(line, line.limits(options_.linesearch_tol, longest));
+    LineLimits limits = line.limits(options_.linesearch_tol, longest);
+    // A step that is shorter than the last digit of a date leaves it where it is, and may lead up without it.
+    constexpr double negligible = 1e-5;  // longer ones are of use all the same
+    for (std::ptrdiff_t j = 0; j < n_; ++j)
+        if (const double digit = units_.last_digit(j); digit > 0.0)
+            limits.absolute =
+                std::max(limits.absolute, std::min(bounded_quotient(digit, std::fabs(p_[j])), negligible));
+    const Attempt attempt = follow(line, limits);
     ++options_.iter;
     gain_ = (old_sum_ - sum) / old_sum_;
     if (attempt == Attempt::succeeded) residuals_.learn({step_, p_, g_, old_g_, at_.jacobian});

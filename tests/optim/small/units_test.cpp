@@ -1,6 +1,8 @@
 // Minima in units that nobody would have chosen: pascals, micrometres, seconds since 1970.
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "optim/small/last_look.hpp"
 #include "smooth_problem.hpp"
 #include "xel/frame.h"
@@ -549,6 +551,41 @@ TEST(LeastSquares, FindAnEarthquakeByAnyClock)
                 EXPECT_LE(found.nf, 1.5 * usual.nf);
             }
         }
+}
+
+// The stamps of a clock that warms up. What single ones have lost beside a date they tell together, and a search that is
+// led back to next to nothing has to go on from there.
+TEST(LeastSquares, FindALagInManyStamps)
+{
+    const auto misfits = [](const double x[]) {
+        const std::vector<Dual> v = variables(x, 4);
+        std::vector<Dual> all;
+        for (int i = 0; i < 5000; ++i) {
+            const double stamp = 1.7e9 + 0.25 + 1.00001 * i + 0.08 * std::exp(-i / 1000.0) + 1e-4 * std::sin(i * i);
+            all.push_back(v[0] + i * v[1] + v[2] * exp(-i / v[3]) - stamp);
+        }
+        return all;
+    };
+    for (const std::string& solver : squares_solvers)
+        EXPECT_NEAR(minimise(solver, {{1.7e9, 1, 0.1, 2000}, misfits}).x[3], 1000, 0.5) << solver;
+}
+
+// The months of a sea level in mm, with a swing that isn't known yet. While it is 0 its crest changes nothing.
+TEST(LeastSquares, FindASwingBesideALevel)
+{
+    const auto misfits = [](const double x[]) {
+        const std::vector<Dual> v = variables(x, 4);
+        std::vector<Dual> all;
+        for (int month = 0; month < 240; ++month) {
+            const double year = 1990 + month / 12.0;
+            const double tide = 40 * std::cos(2 * std::numbers::pi * (year - 2000.8)) + 10 * std::sin(month * month);
+            const double seen = 7012 + 2.3 * (year - 2000) + tide;
+            all.push_back(v[0] + (year - 2000) * v[1] + v[2] * cos(2 * std::numbers::pi * (year - v[3])) - seen);
+        }
+        return all;
+    };
+    for (const double crest : {2000.0, 2000.5, 2000.75})
+        EXPECT_NEAR(std::fabs(minimise("e04fcc", {{7000, 1, 0, crest}, misfits}).x[2]), 41.05, 0.01) << crest;
 }
 
 // A line as a power law a t^b + c, up to 13 t^13 + 13 at first: intervals for differences that suit such values see
