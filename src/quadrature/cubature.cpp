@@ -256,7 +256,7 @@ private:
         }
         for (Estimate* const half : {&lower, &upper})
             half->error = std::max(half->error, std::min(change / count_, 1000.0 * half->error));
-        if (share_of_volume > 0.05 / count_ && lower.error + upper.error > quick_total().error) halves_wait_ = true;
+        if (share_of_volume > 0.01 / count_ && lower.error + upper.error > quick_total().error) halves_wait_ = true;
     }
 
     Integer take_worst()

@@ -55,7 +55,7 @@ struct BoundedProgress {
     // it falls less, as in steep valleys, the old ones do better.
     bool has_collapsed() const
     {
-        constexpr double next_to_nothing = 1e-7;
+        constexpr double next_to_nothing = 3e-7;
         return size() < next_to_nothing * size_from_one(first_f);
     }
 
