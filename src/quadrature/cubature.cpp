@@ -256,7 +256,9 @@ private:
         }
         for (Estimate* const half : {&lower, &upper})
             half->error = std::max(half->error, std::min(change / count_, 1000.0 * half->error));
-        if (share_of_volume > 0.01 / count_ && lower.error + upper.error > quick_total().error) halves_wait_ = true;
+        constexpr double far_smaller = 0.01;  // than the average box
+        if (share_of_volume > far_smaller / count_ && lower.error + upper.error > quick_total().error)
+            halves_wait_ = true;
     }
 
     Integer take_worst()

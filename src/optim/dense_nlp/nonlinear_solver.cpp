@@ -335,20 +335,18 @@ MayEnd Run::leave_corner()
     const double f = has_values() && all_finite(n, program_.g) ? program_.f : INFINITY;
     double *const x = program_.x, *const corner = x_start_;
     std::swap_ranges(x, x + n, corner);
-    const RowsAround around{n, n, linear.count(), linear.bl, linear.bu, linear.inf_bound, ax_, sizes};
-    begin_inside(around, x, lower, upper, [&] {
+    const auto measure = [&] {
         linear.multiply(x, ax_);
         for (std::ptrdiff_t i = 0; i < linear.nclin; ++i) sizes[i] = linear.terms(i, x);
-    });
+    };
     const LinearConstraints callers = linear;
     linear.bl = lower;
     linear.bu = upper;
-    if (find_feasible_point(0.0)) {
-        give_rows_room(around, lower, upper);
-        find_feasible_point(0.0);
-    }
+    constexpr double no_crash_tol = 0.0;  // x isn't to be put on bounds that are only near: they may meet in a corner
+    begin_inside({n, n, callers.count(), callers.bl, callers.bu, callers.inf_bound, ax_, sizes}, x, lower, upper,
+                 measure, [&] { return !find_feasible_point(no_crash_tol); });
     linear = callers;
-    if (const MayEnd ending = find_feasible_point(0.0)) return ending;
+    if (const MayEnd ending = find_feasible_point(no_crash_tol)) return ending;
     Objective& objective = program_.objective;
     if (!objective.evaluate(x, objective.nearby)) return NonlinearEnding::stopped;
     if (objective.value(objective.nearby) < f) return std::nullopt;

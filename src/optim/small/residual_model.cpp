@@ -44,15 +44,17 @@ bool DifferencedResiduals::evaluate(Request request, double x[], double f[], con
     if (request != Request::jacobian && !call(x, f)) return false;
     if (request == Request::values) return true;
     // What a variable changes must show beside the last digits of dates. The Jacobian so far tells how far it has to be
-    // displaced for that. Where it still seems to change nothing, its whole size is worth a try.
+    // displaced for that, and it needn't be farther than for second differences. Where it still seems to change nothing,
+    // its whole size is worth a try.
     const double errors = errors_by_dates(jacobian), longest = std::sqrt(root_of_errors());
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         const double size = size_from_one(x[j]);
-        const double hidden = errors > 0.0 ? errors / (size * norm(m, column(jacobian, 0, j))) : 0.0;
+        const auto effect = [&] { return size * norm(m, column(jacobian, 0, j)); };
+        const double hidden = errors > 0.0 ? errors / effect() : 0.0;
         if (!displace(j, std::min(longest, std::sqrt(precision + hidden)) * size, x, f, jacobian)) return false;
-        if (!(errors > 0.0) || norm(m, column(jacobian, 0, j)) != 0.0) continue;
+        if (!(errors > 0.0) || effect() != 0.0) continue;
         if (!displace(j, size, x, f, jacobian)) return false;
-        if (size * norm(m, column(jacobian, 0, j)) <= norm(m, f)) continue;
+        if (effect() <= norm(m, f)) continue;
         for (std::ptrdiff_t i = 0; i < m; ++i) jacobian(i, j) = 0.0;  // so much is no slope here
     }
     return true;

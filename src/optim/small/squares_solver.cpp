@@ -346,17 +346,24 @@ SquaresSolver::Attempt SquaresSolver::search()
     const double longest =
         bounded_quotient(std::min(options_.step_max, out_of_range), has_callers_step_max_ ? callers_p_norm_ : p_norm_);
     LineLimits limits = line.limits(options_.linesearch_tol, longest);
-    // A step that is shorter than the last digit of a date leaves it where it is, and may lead up without it.
-    constexpr double negligible = 1e-5;  // longer ones are of use all the same
-    for (std::ptrdiff_t j = 0; j < n_; ++j)
-        if (const double digit = units_.last_digit(j); digit > 0.0)
-            limits.absolute =
-                std::max(limits.absolute, std::min(bounded_quotient(digit, std::fabs(p_[j])), negligible));
+    limits.absolute = std::max(limits.absolute, step_of_dates());
     const Attempt attempt = follow(line, limits);
     ++options_.iter;
     gain_ = (old_sum_ - sum) / old_sum_;
     if (attempt == Attempt::succeeded) residuals_.learn({step_, p_, g_, old_g_, at_.jacobian});
     return attempt;
+}
+
+// The step along p that moves each date by its last digit at least: a shorter one leaves it where it is, and may lead up
+// without it. 0 where there are no dates.
+double SquaresSolver::step_of_dates() const
+{
+    constexpr double negligible = 1e-5;  // longer ones are of use all the same
+    double step = 0.0;
+    for (std::ptrdiff_t j = 0; j < n_; ++j)
+        if (const double digit = units_.last_digit(j); digit > 0.0)
+            step = std::max(step, std::min(bounded_quotient(digit, std::fabs(p_[j])), negligible));
+    return step;
 }
 
 SquaresSolver::Attempt SquaresSolver::follow(const DescentLine& line, const LineLimits& limits)

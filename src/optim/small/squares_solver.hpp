@@ -90,6 +90,7 @@ private:
     void find_direction();
     bool correct_direction();
     Attempt search();
+    double step_of_dates() const;
     Attempt follow(const DescentLine& line, const LineLimits& limits);
     bool shows_singular_values() const
     {

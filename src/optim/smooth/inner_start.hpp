@@ -37,10 +37,12 @@ struct RowsAround {
 };
 
 // Takes x, with 1 for each 0, along the ray from the origin to the first of the rows that it misses: all variables keep
-// their share. The way from there to the other rows might end in a corner again. So lower and upper receive bounds to
-// be tried first: they keep variables and rows a part of their size off their own, and what is above 0 stays there.
-template <class Measure>
-void begin_inside(const RowsAround& rows, double x[], double lower[], double upper[], Measure measure)
+// their share. The way from there to the other rows might end in a corner again. So x is first brought within narrower
+// bounds, lower and upper, by find_point(), which returns whether there is a point: they keep variables and rows a part
+// of their size off their own, and what is above 0 stays there. measure() finds the rows' values and sizes.
+template <class Measure, class FindPoint>
+void begin_inside(const RowsAround& rows, double x[], double lower[], double upper[], Measure measure,
+                  FindPoint find_point)
 {
     constexpr double farthest = 1e10;  // beyond it a row's value is next to nothing by chance
     constexpr double least_part = 1e-3;
@@ -67,14 +69,12 @@ void begin_inside(const RowsAround& rows, double x[], double lower[], double upp
         keep_off(j, std::fabs(x[j]));
     }
     for (std::ptrdiff_t i = rows.first; i < rows.count; ++i) keep_off(i, nearest * rows.sizes[i - rows.first]);
-}
+    if (find_point()) return;
 
-// For where there is no point within these bounds, as between what is supplied and as much that is wanted: they keep
-// only variables off their lower ones.
-inline void give_rows_room(const RowsAround& rows, double lower[], double upper[])
-{
+    // As between what is supplied and as much that is wanted: only variables stay off their lower bounds.
     std::copy(rows.bl + rows.first, rows.bl + rows.count, lower + rows.first);
     std::copy_n(rows.bu, rows.count, upper);
+    find_point();
 }
 
 }  // namespace xel::optim

@@ -85,6 +85,8 @@ private:
     bool is_better_than(const NonlinearResult& other) const;
     Found found() const { return {result_, Copy(arrays_, p_)}; }
     bool keeps_last(const Found& first);
+    Evaluation return_to(const Copy& start);
+    Evaluation begin_on_rows(const Copy& start, bool& may_hold);
     void begin_anew(const Copy& start);
     bool gave_up() const;
     bool choose_units(WorkingProblem& problem, bool scales_all, SimplexMonitor& monitor);
@@ -148,15 +150,11 @@ bool NonlinearRun::leave_corner(const Copy& start)
         std::fill_n(sizes, p_.m, 0.0);
         p_.each_coefficient([&](Integer i, Integer j, double factor) { sizes[i] += std::fabs(factor * x[j]); });
     };
-    const RowsAround around{p_.n, p_.n + p_.ncnln, all, p_.bl, p_.bu, p_.infinity, rows + p_.ncnln, sizes + p_.ncnln};
-    begin_inside(around, x, lower, upper, measure);
     GivenNonlinearProgram inside = p_;
     inside.bl = lower;
     inside.bu = upper;
-    if (!satisfy_linear_rows(inside)) {
-        give_rows_room(around, lower, upper);
-        satisfy_linear_rows(inside);
-    }
+    begin_inside({p_.n, p_.n + p_.ncnln, all, p_.bl, p_.bu, p_.infinity, rows + p_.ncnln, sizes + p_.ncnln}, x, lower,
+                 upper, measure, [&] { return satisfy_linear_rows(inside); });
     if (!satisfy_linear_rows(p_)) return false;
     const Evaluation answer = functions_.evaluate(x, at_);
     if (answer == Evaluation::done && sign * at_.f < f) return true;
@@ -405,6 +403,29 @@ bool NonlinearRun::keeps_last(const Found& first)
     return false;
 }
 
+Evaluation NonlinearRun::return_to(const Copy& start)
+{
+    start.restore();
+    return functions_.evaluate_all(arrays_.x, at_);
+}
+
+// Takes x from the start, where the functions are known, to a feasible point, if one is found without the objective.
+// may_hold receives whether all rows can hold at once, as far as this tells.
+Evaluation NonlinearRun::begin_on_rows(const Copy& start, bool& may_hold)
+{
+    const double slopes = std::min(absolute_sum(p_.nonln, at_.g), 1.0);  // huge ones, as of exp x, tell nothing
+    monitor_.feasibility_begins();
+    make_feasible();
+    result_.only_feasible = false;
+    if (result_.outcome == Outcome::stopped) return Evaluation::stopped;
+    may_hold = result_.outcome != Outcome::infeasible;
+    if (result_.outcome != Outcome::optimal) return return_to(start);
+    const Evaluation answer = functions_.evaluate_all(arrays_.x, at_);
+    // The point nearest to 0 may be a dead end itself: the largest box from a given sheet can't begin there.
+    const bool is_dead_end = answer == Evaluation::done && absolute_sum(p_.nonln, at_.g) < lost_slopes * slopes;
+    return is_dead_end ? return_to(start) : answer;
+}
+
 // Where violations are least nearby they may vanish elsewhere, and the first step may have led astray, since it is
 // taken before any multiplier is known. With care, the run begins anew from the start, or after an end beside the rows
 // from a feasible point, if one is found without the objective. What it has found already stays unless this is better.
@@ -413,27 +434,12 @@ void NonlinearRun::begin_anew(const Copy& start)
     const Found first = found();
     result_.outcome = Outcome::no_memory;
     if (!first.arrays) return;
-    start.restore();
-    Evaluation answer = functions_.evaluate_all(arrays_.x, at_);
+    Evaluation answer = return_to(start);
     // Where the functions have changed their answers, another run would solve another problem.
     if (answer == Evaluation::done && !is_repeated(f_at_start_, at_.f, rules_.major.search.f_precision))
         answer = Evaluation::undefined;
-    bool may_hold = true;  // all rows at once
-    if (answer == Evaluation::done && !first.result.feasible) {
-        const double slopes = std::min(absolute_sum(p_.nonln, at_.g), 1.0);  // huge ones, as of exp x, tell nothing
-        monitor_.feasibility_begins();
-        make_feasible();
-        result_.only_feasible = false;
-        if (result_.outcome == Outcome::stopped) return;
-        may_hold = result_.outcome != Outcome::infeasible;
-        if (result_.outcome != Outcome::optimal) start.restore();
-        answer = functions_.evaluate_all(arrays_.x, at_);
-        // The point nearest to 0 may be a dead end itself: the largest box from a given sheet can't begin there.
-        if (answer == Evaluation::done && absolute_sum(p_.nonln, at_.g) < lost_slopes * slopes) {
-            start.restore();
-            answer = functions_.evaluate_all(arrays_.x, at_);
-        }
-    }
+    bool may_hold = true;
+    if (answer == Evaluation::done && !first.result.feasible) answer = begin_on_rows(start, may_hold);
     result_.outcome = outcome_of(answer);
     MajorRules rules = rules_.major;
     rules.search.is_cautious = true;
