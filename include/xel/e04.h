@@ -551,13 +551,15 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    A warm start takes the working set, the multipliers and the Hessian that an earlier run, with hessian TRUE, left in
    state, lambda and h. It must have been of the same size (XE_ARRAY_CONS).
 
-   x is first brought within its bounds and the linear constraints. Where that ends in a corner in which the functions
-   have no value, as log x at 0, or F, without nonlinear constraints, no slope, the run tries another start: your x,
-   with 1 for each 0, times the factor that brings it onto one of the constraints. An x that meets them all is taken as
-   it is: begin well within bounds on which F has no value, or move the bound by a thousandth of x's usual size.
-   Nonlinear constraints may be violated on the way: where the functions have no value then, as for a stock below zero,
-   return NaN, and a shorter step is tried. Where a constraint is a product, as a volume is, give derivatives and begin
-   away from 0, or the run may end where the constraint is violated and its gradient is 0, as at radius 0.
+   x is first brought within its bounds and the linear constraints, and onto bounds that it is near (crash_tol). If the
+   functions have no value there, as log x at 0, or no finite slope, as sqrt x, the run tries another start: your x,
+   with 1 for each 0, times the factor that brings it onto one of the constraints. So it does where F, without nonlinear
+   constraints, is flat and x was moved, and where nonlinear constraints without a slope are violated and F can't fall,
+   as for a tin of radius 0. Else x is taken as it is: begin products away from 0 and, without derivatives, x off bounds
+   where a slope is infinite. Nonlinear constraints may be violated on the way: where the functions have no value then,
+   as for a stock below zero, return NaN, and a shorter step is tried. Where a constraint is a product, as a volume is,
+   give derivatives and begin away from 0, or the run may end where the constraint is violated and its gradient is 0, as
+   at radius 0.
 
    The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2:
    at the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
@@ -579,8 +581,8 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is no solution to the accuracy asked
    for; often derivatives are wrong, nonlinear constraints contradict each other or count in units as small as pascals,
    or F has no minimum. XW_TOO_MANY_ITER: raise max_iter and go on from x; fits may take more than a hundred.
-   XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a value at the start. XE_USER_STOP: x is the
-   last point tried, but the other results belong to an earlier one. */
+   XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a value. XE_USER_STOP: x is the last point
+   tried, but the other results belong to an earlier one. */
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);

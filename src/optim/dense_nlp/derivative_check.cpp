@@ -79,12 +79,8 @@ public:
     explicit operator bool() const { return changes_ && memory_; }
 
     // Each of these functions returns false when the caller wants to stop.
-    bool evaluate(FunctionGroup& group);
     bool verify();
     bool find_intervals();
-
-    // The level, where nothing is unset that might be.
-    void raise_level();
 
     bool is_wrong = false;
 
@@ -146,22 +142,6 @@ private:
     DifferenceInterval* searches_ = nullptr;
     const WorkArrays memory_;
 };
-
-bool Checker::evaluate(FunctionGroup& group)
-{
-    if (group.rows == 0) return true;
-    const bool is_objective = &group == &objective_;
-    const bool may_be_unset = is_objective ? has_some_gradient(record_.level) : has_some_jacobian(record_.level);
-    // Elements that the caller sets once and for all are set in the first call.
-    if (may_be_unset && check_.comm->first) group.mark_unset();
-    group.need_all();
-    if (!group.evaluate_with_derivatives(at_.x, group.values)) return false;
-    group.keep_derivatives();
-
-    group.unset = 0;
-    if (may_be_unset) group.count_unset();
-    return true;
-}
 
 // ---- The check ----
 
@@ -415,15 +395,34 @@ void Checker::take_estimates(FunctionGroup& group, std::ptrdiff_t j, CombinedInt
     }
 }
 
-void Checker::raise_level()
-{
-    record_.level = derivative_level(has_some_gradient(record_.level) && objective_.unset > 0,
-                                     has_some_jacobian(record_.level) && constraints_.unset > 0);
-}
-
 }  // namespace
 
-DerivativeCheck::Outcome DerivativeCheck::run()
+bool DerivativeCheck::evaluate()
+{
+    for (FunctionGroup* const group : groups) {
+        if (group->rows == 0) continue;
+        const bool may_be_unset =
+            group == groups[1] ? has_some_gradient(record.level) : has_some_jacobian(record.level);
+        // Elements that the caller sets once and for all are set in the first call.
+        if (may_be_unset && comm->first) group->mark_unset();
+        group->need_all();
+        group->is_checked = true;
+        if (!group->evaluate_with_derivatives(at.x, group->values)) return false;
+        group->is_checked = false;
+        group->keep_derivatives();
+
+        group->unset = 0;
+        if (may_be_unset) group->count_unset();
+    }
+    // The level, where nothing is unset that might be.
+    if (comm->first)
+        record.level = derivative_level(has_some_gradient(record.level) && groups[1]->unset > 0,
+                                        has_some_jacobian(record.level) && groups[0]->unset > 0);
+    comm->first = FALSE;
+    return true;
+}
+
+DerivativeCheck::Outcome DerivativeCheck::verify()
 {
     Checker checker(*this);
     if (!checker) return Outcome::out_of_memory;
@@ -431,10 +430,6 @@ DerivativeCheck::Outcome DerivativeCheck::run()
         for (FunctionGroup* const group : groups) group->is_checked = begins;
     };
     begin_check(true);
-    for (FunctionGroup* const group : groups)
-        if (!checker.evaluate(*group)) return Outcome::stopped;
-    if (comm->first) checker.raise_level();
-    comm->first = FALSE;
     if (!checker.verify()) return Outcome::stopped;
     begin_check(false);
     if (!checker.find_intervals()) return Outcome::stopped;

@@ -82,7 +82,10 @@ struct DerivativeCheck {
     static constexpr double tolerance_of_residuals = eps_033;
 
     // Evaluates everything at the point, checks what spec asks for and estimates what is missing.
-    Outcome run();
+    Outcome run() { return evaluate() ? verify() : Outcome::stopped; }
+    // The same in two steps: the values may show that the point is of no use. False when the caller wants to stop.
+    [[nodiscard]] bool evaluate();
+    Outcome verify();
 
     // Finds the intervals anew, unless they are the caller's, at a point where the functions are known.
     Outcome find_intervals();

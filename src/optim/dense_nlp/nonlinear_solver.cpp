@@ -57,6 +57,7 @@ private:
     bool has_moved() const;
     bool has_values() const;
     bool is_in_corner() const;
+    bool is_stuck() const;
     MayEnd leave_corner();
     MayEnd start_model();
     void choose_nonlinear_constraints();
@@ -91,7 +92,7 @@ private:
     FirstHessian first_ = FirstHessian::given;
     Ending feasibility_ = Ending::optimal;
     double violation_ = 0.0;
-    bool may_begin_anew_ = program_.nclin() > 0 && !starts_warm() && !has_own_units();
+    bool may_begin_anew_ = false;
 };
 
 // The matrix of all general rows. Without nonlinear constraints the caller's matrix does.
@@ -195,12 +196,13 @@ MayEnd Run::prepare()
     const bool checks_at_start = WantedChecks(kind).at_start;
     if (checks_at_start)
         if (const MayEnd ending = check_derivatives(kind)) return *ending;
+    may_begin_anew_ = !starts_warm();  // from here on: that check is about the caller's x
     if (const MayEnd ending = find_feasible_point(options_.crash_tol)) return *ending;
 
     // A second check, where x has moved, only finds what is unset.
     const bool is_elsewhere = has_moved();
     if (is_elsewhere) put_on_bounds();
-    program_.linear.keep_within(x_start_);  // for is_in_corner: moves to bounds of variables don't count
+    program_.linear.keep_within(x_start_);  // for is_in_corner: only moves within the bounds count
     if (!checks_at_start || is_elsewhere)
         if (const MayEnd ending = check_derivatives(checks_at_start ? Xel_NoCheck : kind)) return *ending;
     return std::nullopt;
@@ -231,9 +233,14 @@ NonlinearEnding Run::iterate_in(const Units& units)
 MayEnd Run::check_derivatives(Xel_GradCheck kind)
 {
     check_.spec.verify_grad = kind;
-    const MayEnd ending = ending_of(check_.run());
+    if (!check_.evaluate()) return NonlinearEnding::stopped;
     program_.combine();
-    if (ending && ending != NonlinearEnding::wrong_derivatives) return ending;
+    MayEnd ending;
+    if (!is_in_corner()) {  // the values show most of these, before any difference intervals are sought
+        ending = ending_of(check_.verify());
+        program_.combine();
+        if (ending && ending != NonlinearEnding::wrong_derivatives) return ending;
+    }
     if (is_in_corner()) {
         const MayEnd end = leave_corner();
         return end ? end : check_derivatives(kind);
@@ -313,14 +320,35 @@ bool Run::has_values() const
            all_finite(std::ptrdiff_t{c.rows} * set_.n, c.jacobian.first);
 }
 
-// Whether the linear rows have led x to where the functions show no way on.
+// Whether the functions show no way on from x: they have no value or no finite slope there, or F is flat where the way
+// from the start has led.
 bool Run::is_in_corner() const
 {
-    if (!may_begin_anew_ || !has_moved()) return false;
+    if (!may_begin_anew_) return false;
     const LinearConstraints& linear = program_.linear;
     const bool may_hide_it =
         program_.objective.unset > 0 && has_met_bound(set_.n, x_start_, program_.x, linear.bl, linear.bu);
-    return !has_values() || are_dead_end(set_.n, program_.g, program_.ncnlin() == 0, may_hide_it);
+    return !has_values() || are_dead_end(set_.n, program_.g, program_.ncnlin() == 0 && has_moved(), may_hide_it) ||
+           is_stuck();
+}
+
+// Whether F can't fall, and none of the nonlinear constraints that are violated has a slope: at radius 0 a tin holds
+// nothing, and takes no sheet.
+bool Run::is_stuck() const
+{
+    const LinearConstraints& bounds = program_.linear;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
+        const double slope = program_.g[j], x = program_.x[j];
+        if (slope < 0.0 ? x < bounds.bu[j] : slope > 0.0 && x > bounds.bl[j]) return false;
+    }
+    bool misses_any = false;
+    for (std::ptrdiff_t i = 0; i < program_.ncnlin(); ++i) {
+        const std::ptrdiff_t j = bounds.count() + i;
+        if (std::fabs(program_.violation(j)) <= tolerances_[j]) continue;
+        if (largest_size(set_.n, &program_.constraints.jacobian(i, 0)) != 0.0) return false;
+        misses_any = true;
+    }
+    return misses_any;
 }
 
 // Takes x to another start. A corner where F is flat may be the solution: from there only if that makes F lower.
@@ -332,7 +360,8 @@ MayEnd Run::leave_corner()
     double *lower = nullptr, *upper = nullptr, *sizes = nullptr;
     const WorkArrays memory(array(lower, linear.count()), array(upper, linear.count()), array(sizes, linear.nclin));
     if (!memory) return NonlinearEnding::out_of_memory;
-    const double f = has_values() && all_finite(n, program_.g) ? program_.f : INFINITY;
+    const bool may_be_solution = program_.ncnlin() == 0 && has_values() && all_finite(n, program_.g);
+    const double f = may_be_solution ? program_.f : INFINITY;
     double *const x = program_.x, *const corner = x_start_;
     std::swap_ranges(x, x + n, corner);
     const auto measure = [&] {

@@ -3,8 +3,8 @@
 //
 //     check_derivatives     at the start, if that is wanted (derivative_check.hpp)
 //     find_feasible_point   for the bounds and linear constraints, which hold from there on (subproblem.hpp)
-//     check_derivatives     there; this also finds the difference intervals of those that are unset
 //     leave_corner          if the functions show no way on from there, for another start (inner_start.hpp)
+//     check_derivatives     there; this also finds the difference intervals of those that are unset
 //     choose_units          of variables whose sizes differ too much; the rest happens in these (variable_units.hpp)
 //     start_model           a first Hessian (model_hessian.hpp) and working set
 //     iterate               sequential_program.hpp tells how the run ends

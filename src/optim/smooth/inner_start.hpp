@@ -1,5 +1,5 @@
-// Where to begin if the way to the linear rows has led into a corner from which the functions show no way on. Of goods
-// for a budget only one may be left there: their use sqrt(x y) is 0 and has no slope.
+// Where to begin if the functions show no way on from the start, or from the corner into which the way to the linear
+// rows has led. Of goods for a budget only one may be left there: their use sqrt(x y) is 0 and has no slope.
 #pragma once
 
 #include <algorithm>
@@ -11,11 +11,12 @@
 
 namespace xel::optim {
 
-// Whether the slopes of F show no way on. Where other functions matter, F may well be flat. Estimates may hide a dead
-// end: an infinite slope looks finite, and one of 0 doesn't look so.
-inline bool are_dead_end(std::ptrdiff_t n, const double slopes[], bool is_alone, bool may_hide_it)
+// Whether the slopes of F show no way on. F may well be flat where other functions matter, or where the caller begins,
+// as that may be the solution. Estimates may hide a dead end: an infinite slope looks finite, and one of 0 doesn't look
+// so.
+inline bool are_dead_end(std::ptrdiff_t n, const double slopes[], bool flat_counts, bool may_hide_it)
 {
-    return !all_finite(n, slopes) || (is_alone && (may_hide_it || largest_size(n, slopes) == 0.0));
+    return !all_finite(n, slopes) || (flat_counts && (may_hide_it || largest_size(n, slopes) == 0.0));
 }
 
 // Whether the way from the start to x has ended on a bound.

@@ -79,11 +79,11 @@ struct Problem {
         *conf = problem.c(x, comm->flag == 2 ? conjac : unwanted);
         problem.count(comm);
     }
-    Integer solve(Integer ncnlin = 1)
+    Integer solve(Integer ncnlin = 1, Integer nclin = 1)
     {
         comm.user_data = this;
         calls = 0;
-        e04ucc(2, 1, ncnlin, a.data(), 2, bl.data(), bu.data(), objective, constraint, x.data(), &objf, g.data(),
+        e04ucc(2, nclin, ncnlin, a.data(), 2, bl.data(), bu.data(), objective, constraint, x.data(), &objf, g.data(),
                &options, &comm, &fail);
         return fail.code;
     }
@@ -469,13 +469,13 @@ TEST(NonlinearSolver, CallsNothingOptimalThatIsnt)
         g[0] = g[1] = 1e300 * x[0];
         return 1e308 * (10 + x[0] * x[0]);
     };
-    const auto starts_undefined = [](const double x[], double[]) { return x[0] - std::log(x[0]) + x[1] * x[1]; };
+    const auto has_no_value = [](const double x[], double[]) { return std::log(-1 - x[0] * x[0]) + x[1] * x[1]; };
     Problem unbounded, infinite, idle, undefined;
     unbounded.f = falls_for_ever;
     infinite.f = overflows;
     infinite.options.verify_grad = Xel_NoCheck;
     idle.options.minor_max_iter = 0;
-    undefined.f = starts_undefined;
+    undefined.f = has_no_value;
     undefined.x = {0, 1};
     undefined.options.obj_deriv = FALSE;
     for (Problem* p : {&unbounded, &infinite, &idle, &undefined})
@@ -773,6 +773,111 @@ TEST(NonlinearSolver, StaysInACornerOnlyForAnOptimum)
         EXPECT_TRUE(found_minimum(p.fail.code)) << p.fail.message;
         EXPECT_NEAR(objf, sign < 0 ? -64 : 0, 1e-6);
     }
+}
+
+// A share of 0.995 counts as 1, where the likelihood of 30 successes in 100 has no value; without derivatives, too.
+TEST(NonlinearSolver, StartsNextToABoundThatNothingCanReach)
+{
+    for (const bool has_derivatives : {true, false}) {
+        Problem p;
+        p.f = [=](const double x[], double g[]) {
+            if (has_derivatives) {
+                g[0] = -30 / x[0] + 70 / (1 - x[0]);
+                g[1] = 2 * x[1];
+            }
+            return -30 * std::log(x[0]) - 70 * std::log(1 - x[0]) + x[1] * x[1];
+        };
+        p.options.obj_deriv = has_derivatives;
+        p.bl[0] = 0;
+        p.bu[0] = 1;
+        p.x = {0.995, 0.5};
+        EXPECT_TRUE(found_minimum(p.solve(0, 0))) << p.fail.message;
+        EXPECT_NEAR(p.x[0], 0.3, 1e-5);
+    }
+}
+
+// Goods for a budget of 20, from none: their use has no value there, or no finite slope.
+TEST(NonlinearSolver, StartsWithoutAValueOrASlope)
+{
+    const auto logarithms = [](const double x[], double g[]) {
+        g[0] = -1 / x[0];
+        g[1] = -1 / x[1];
+        return -std::log(x[0]) - std::log(x[1]);
+    };
+    const auto root = [](const double x[], double g[]) {
+        g[0] = -std::sqrt(x[1] / x[0]) / 2;
+        g[1] = -std::sqrt(x[0] / x[1]) / 2;
+        return -std::sqrt(x[0] * x[1]);
+    };
+    for (const auto& use : {std::function(logarithms), std::function(root)}) {
+        Problem p;
+        p.f = use;
+        p.a = {2, 5};
+        p.bl = {0, 0, -none, -none};
+        p.bu[2] = 20;
+        p.x = {0, 0};
+        EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+        EXPECT_NEAR(p.x[0], 5, 1e-4);
+        EXPECT_NEAR(p.x[1], 2, 1e-4);
+    }
+}
+
+// The least sheet for a tin of a given volume, from none: neither changes there, but the volume is missed.
+TEST(NonlinearSolver, StartsWhereAMissedConstraintHasNoSlope)
+{
+    Problem tin;
+    tin.f = [](const double x[], double g[]) {
+        g[0] = 2 * x[0] + x[1];
+        g[1] = x[0];
+        return x[0] * (x[0] + x[1]);
+    };
+    tin.c = [](const double x[], double g[]) {
+        g[0] = 2 * x[0] * x[1];
+        g[1] = x[0] * x[0];
+        return x[0] * x[0] * x[1];
+    };
+    tin.bl = {0, 0, -none, 16};
+    tin.bu[3] = none;
+    tin.x = {0, 0};
+    EXPECT_TRUE(found_minimum(tin.solve())) << tin.fail.message;
+    EXPECT_NEAR(tin.x[0], 2, 1e-5);
+    EXPECT_NEAR(tin.x[1], 4, 1e-5);
+}
+
+// x y = 8 has no slope at 0, but x + 1.2 y = 6.8 shows a way on. Beside x = y = 1 there is hardly any, as both have
+// nearly the same slopes.
+TEST(NonlinearSolver, StartsWhereOneOfTwoMissedConstraintsHasASlope)
+{
+    const auto f = [](Integer, const double[], double* f, double g[], Xel_Comm*) { *f = g[0] = g[1] = 0; };
+    const auto c = [](Integer, Integer, const Integer[], const double x[], double c[], double slopes[], Xel_Comm*) {
+        c[0] = x[0] * x[1];
+        c[1] = x[0] + 1.2 * x[1];
+        slopes[0] = x[1];
+        slopes[1] = x[0];
+        slopes[2] = 1;
+        slopes[3] = 1.2;
+    };
+    const double bl[] = {-none, -none, 8, 6.8}, bu[] = {none, none, 8, 6.8};
+    double x[] = {0, 0}, objf, g[2];
+    Problem p;
+    e04ucc(2, 0, 2, nullptr, 2, bl, bu, f, c, x, &objf, g, &p.options, nullptr, &p.fail);
+    EXPECT_TRUE(found_minimum(p.fail.code)) << p.fail.message;
+    EXPECT_NEAR(x[0] * x[1], 8, 1e-6);
+}
+
+// Where there is nothing of one good, no intervals for differences are sought.
+TEST(NonlinearSolver, WastesNoCallsOnACorner)
+{
+    Problem p;
+    p.f = [](const double x[], double[]) { return -std::log(x[0]) - std::log(x[1]); };
+    p.options.obj_deriv = FALSE;
+    p.a = {1, 2};
+    p.bl = {0, 0, 20, -none};
+    p.bu[2] = 20;
+    p.x = {100, 100};
+    p.options.max_iter = 0;
+    p.solve(0);
+    EXPECT_LE(p.calls, 12);
 }
 
 // All numbers of a table count, though the straight way to its totals leaves some at 0.
