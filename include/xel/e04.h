@@ -558,8 +558,7 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    as for a tin of radius 0. Else x is taken as it is: begin products away from 0 and, without derivatives, x off bounds
    where a slope is infinite. Nonlinear constraints may be violated on the way: where the functions have no value then,
    as for a stock below zero, return NaN, and a shorter step is tried. Where a constraint is a product, as a volume is,
-   give derivatives and begin away from 0, or the run may end where the constraint is violated and its gradient is 0, as
-   at radius 0.
+   give derivatives, or the run may end where the constraint is violated and its gradient is 0.
 
    The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2:
    at the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the

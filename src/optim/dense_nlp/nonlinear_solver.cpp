@@ -57,6 +57,7 @@ private:
     bool has_moved() const;
     bool has_values() const;
     bool is_in_corner() const;
+    bool can_fall() const;
     bool is_stuck() const;
     MayEnd leave_corner();
     MayEnd start_model();
@@ -332,15 +333,23 @@ bool Run::is_in_corner() const
            is_stuck();
 }
 
-// Whether F can't fall, and none of the nonlinear constraints that are violated has a slope: at radius 0 a tin holds
-// nothing, and takes no sheet.
-bool Run::is_stuck() const
+// Whether F can fall within the bounds, to first order. Where a slope is NaN, it may.
+bool Run::can_fall() const
 {
     const LinearConstraints& bounds = program_.linear;
     for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
         const double slope = program_.g[j], x = program_.x[j];
-        if (slope < 0.0 ? x < bounds.bu[j] : slope > 0.0 && x > bounds.bl[j]) return false;
+        if (!(slope == 0.0 || (slope > 0.0 && x <= bounds.bl[j]) || (slope < 0.0 && x >= bounds.bu[j]))) return true;
     }
+    return false;
+}
+
+// Whether F can't fall, and none of the nonlinear constraints that are violated has a slope: at radius 0 a tin holds
+// nothing, and takes no sheet.
+bool Run::is_stuck() const
+{
+    if (can_fall()) return false;
+    const LinearConstraints& bounds = program_.linear;
     bool misses_any = false;
     for (std::ptrdiff_t i = 0; i < program_.ncnlin(); ++i) {
         const std::ptrdiff_t j = bounds.count() + i;
@@ -351,7 +360,8 @@ bool Run::is_stuck() const
     return misses_any;
 }
 
-// Takes x to another start. A corner where F is flat may be the solution: from there only if that makes F lower.
+// Takes x to another start. A corner where F is flat, or only rises, may be the solution: from there only if that makes
+// F lower.
 MayEnd Run::leave_corner()
 {
     may_begin_anew_ = false;
@@ -360,7 +370,7 @@ MayEnd Run::leave_corner()
     double *lower = nullptr, *upper = nullptr, *sizes = nullptr;
     const WorkArrays memory(array(lower, linear.count()), array(upper, linear.count()), array(sizes, linear.nclin));
     if (!memory) return NonlinearEnding::out_of_memory;
-    const bool may_be_solution = program_.ncnlin() == 0 && has_values() && all_finite(n, program_.g);
+    const bool may_be_solution = program_.ncnlin() == 0 && has_values() && (all_finite(n, program_.g) || !can_fall());
     const double f = may_be_solution ? program_.f : INFINITY;
     double *const x = program_.x, *const corner = x_start_;
     std::swap_ranges(x, x + n, corner);

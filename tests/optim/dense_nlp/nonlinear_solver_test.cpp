@@ -822,6 +822,21 @@ TEST(NonlinearSolver, StartsWithoutAValueOrASlope)
     }
 }
 
+// Costs that grow like a root are least for none, where their slope is infinite. Near 0.6 there is another minimum.
+TEST(NonlinearSolver, StaysWhereFOnlyRises)
+{
+    Problem p;
+    p.f = [](const double x[], double g[]) {
+        g[0] = 0.6 / std::sqrt(x[0]) + 2 * (x[0] - 1);
+        g[1] = 2 * x[1];
+        return 1.2 * std::sqrt(x[0]) + (x[0] - 1) * (x[0] - 1) + x[1] * x[1];
+    };
+    p.bl = {0, 0};
+    p.x = {0, 0};
+    p.solve(0, 0);
+    EXPECT_EQ(p.objf, 1) << p.fail.message;
+}
+
 // The least sheet for a tin of a given volume, from none: neither changes there, but the volume is missed.
 TEST(NonlinearSolver, StartsWhereAMissedConstraintHasNoSlope)
 {
