@@ -15,8 +15,8 @@ namespace xel {
 struct Differences {
     Integer below, above;
     double function_error;
-    // Beside much larger numbers, the usual difference doesn't show in f. For a full Jacobian, it may grow until it
-    // does.
+    // Beside much larger numbers, or in few digits, the usual difference doesn't show in f. For a full Jacobian, it may
+    // grow until it does.
     bool until_it_shows = false;
 
     // The evaluations of the functions that one Jacobian takes: columns without a common row are displaced together.
@@ -63,9 +63,9 @@ bool difference_jacobian(Evaluate evaluate, const Differences& differences, Inte
     };
 
     // Steps that don't show grow by this factor, up to some 1e7 times x, or 1e7 where x is less than 1: what an earlier
-    // run leaves of a 0 may be tiny. Changes of f beside f itself: the least leaves 5 digits of a difference; the
-    // largest is all that a longer step can make of a slope which didn't show before. More is a rise at a distance, and
-    // no slope at x.
+    // run leaves of a 0 may be tiny. Changes of f beside f itself: the least leaves 5 digits of a difference. The first
+    // longer step may show any slope, since f may be computed in single precision; after that, the largest is all that
+    // a longer step can make of a slope which didn't show before. More is a rise at a distance, and no slope at x.
     constexpr double growth = 0x1p13, longest = 0x1p26, least_change = 0x1p-34, largest_change = 0x1p-20;
     for (std::ptrdiff_t group = 0; group < groups; ++group) {
         lengthening = 1.0;
@@ -75,7 +75,7 @@ bool difference_jacobian(Evaluate evaluate, const Differences& differences, Inte
                relative_change(n, f, displaced_f) <= least_change) {
             lengthening *= growth;
             if (!evaluate_displaced(group)) return false;
-            is_slope = relative_change(n, f, displaced_f) < largest_change;
+            is_slope = lengthening == growth || relative_change(n, f, displaced_f) < largest_change;
         }
         for (std::ptrdiff_t j = group; j < n; j += groups) {
             for (std::ptrdiff_t i = 0; i < n; ++i) {

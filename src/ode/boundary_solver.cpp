@@ -42,7 +42,7 @@ public:
     BoundaryOutcome run(double& parameter_step);
     // Whether Newton's method ended the run before any mesh had shown the solution. Later it is rounding errors that do
     // so, and a finer start would lead to a poorer solution.
-    bool may_need_finer_start(BoundaryOutcome outcome) const
+    bool may_need_other_start(BoundaryOutcome outcome) const
     {
         return !has_seen_solution_ &&
                (outcome == BoundaryOutcome::no_convergence || outcome == BoundaryOutcome::stalled);
@@ -634,6 +634,9 @@ void choose_increments(const MeshSolution& at, std::ptrdiff_t n, DifferenceIncre
     }
 }
 
+// The smallest first mesh.
+constexpr Integer few_points = 4;
+
 // Halves all intervals; the approximation stays the same.
 void halve_intervals(const CallersMesh& mesh, std::ptrdiff_t n)
 {
@@ -646,6 +649,17 @@ void halve_intervals(const CallersMesh& mesh, std::ptrdiff_t n)
     halve(mesh.x);
     for (std::ptrdiff_t i = 0; i < n; ++i) halve(mesh.y + i * mesh.capacity);
     mesh.points = 2 * mesh.points - 1;
+}
+
+// Leaves the ends and two points between them.
+void keep_few_points(const CallersMesh& mesh, std::ptrdiff_t n)
+{
+    const auto keep = [last = std::ptrdiff_t{mesh.points} - 1](double values[]) {
+        for (std::ptrdiff_t k = 1; k < few_points; ++k) values[k] = values[(k * last + 1) / 3];
+    };
+    keep(mesh.x);
+    for (std::ptrdiff_t i = 0; i < n; ++i) keep(mesh.y + i * mesh.capacity);
+    mesh.points = few_points;
 }
 
 }  // namespace
@@ -673,6 +687,7 @@ BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMe
     };
     // The caller's arrays hold the first approximation until the last run ends. More points than these hardly help.
     const std::ptrdiff_t most_points = std::min<std::ptrdiff_t>(capacity, 500);
+    bool may_start_coarser = mesh.points > few_points;
     const double first_step = parameter_step;
     for (bool has_failed = false;; has_failed = true) {
         at.points = mesh.points;
@@ -684,13 +699,18 @@ BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMe
         BoundarySolver solver(problem, at, system, work, capacity, tolerance, errors, has_failed, has_finer_mesh);
         parameter_step = first_step;
         const BoundaryOutcome outcome = solver.run(parameter_step);
-        if (!solver.may_need_finer_start(outcome) || !has_finer_mesh) {
+        if (!solver.may_need_other_start(outcome) || !(has_finer_mesh || may_start_coarser)) {
             std::copy_n(at.x, at.points, mesh.x);
             for_each_value([](double& callers, double ours) { callers = ours; });
             mesh.points = static_cast<Integer>(at.points);
             return outcome;
         }
-        halve_intervals(mesh, n);
+        if (has_finer_mesh) {
+            halve_intervals(mesh, n);
+        } else {
+            keep_few_points(mesh, n);
+            may_start_coarser = false;
+        }
     }
 }
 

@@ -18,9 +18,10 @@
 // on the solution. A refinement ends the run where Newton's method had stalled (stalled), or where the mesh is full
 // again (mesh_is_full); so does a Newton iteration that fails (no_convergence).
 //
-// Where Newton's method ends the run before any mesh has shown the solution (may_need_finer_start), the first mesh may
+// Where Newton's method ends the run before any mesh has shown the solution (may_need_other_start), the first mesh may
 // have been too coarse. Then solve_boundary_problem() halves its intervals and runs again from the first approximation,
-// as long as that takes no more than some hundred points.
+// as long as that takes no more than some hundred points. Or it was too fine: from a poor approximation, few points
+// often lead to the solution where many don't. So all of this is done once more from 4 of them.
 #pragma once
 
 #include "ode/boundary_problem.hpp"

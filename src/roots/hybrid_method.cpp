@@ -194,7 +194,7 @@ Integer HybridMethod::refresh_jacobian()
     } else {
         leave_weights(at_.f);
         Differences differences = options_.differences;
-        differences.until_it_shows = at_.weight != nullptr && accepted_ == 0;
+        differences.until_it_shows = at_.weight != nullptr;
         const Integer evaluations =
             system_.find_jacobian(differences, n_, at_.x, at_.f, at_.q, at_.stride, &flag, at_.step, at_.point);
         enter_weights(at_.f);

@@ -594,6 +594,30 @@ TEST(BoundaryValues, FirstMeshesMayBeTooCoarse)
     EXPECT_LE(growth.error(0, [](double x) { return std::exp(2 * x); }), 1e-3);
 }
 
+// The flow along a plate, f''' + f f'' = 0 (H. Blasius, 1908): from the plain approximation, only few points lead to it.
+TEST(BoundaryValues, FirstMeshesMayBeTooFine)
+{
+    const auto f = [](Integer, double, double, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1];
+        yp[1] = y[2];
+        yp[2] = -y[0] * y[2];
+    };
+    const auto g = [](Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm*) {
+        bc[0] = ya[0];
+        bc[1] = ya[1];
+        bc[2] = yb[1] - 1.0;
+    };
+    for (const Integer points : {32, 300}) {
+        Mesh mesh(3, 1000, points);
+        mesh.x[points - 1] = 10.0;
+        double no_way = 0.0;
+        d02rac(3, &no_way, f, 2, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-6,
+               mesh.errest, nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+        EXPECT_EQ(mesh.fail.code, XE_NOERROR) << points << mesh.fail.message;
+        EXPECT_NEAR(mesh.value(2, 0), 0.4696, 1e-5) << points;
+    }
+}
+
 // A shock: the first mesh fails after its equations have been corrected.
 TEST(BoundaryValues, FinerMeshesBeginAfresh)
 {

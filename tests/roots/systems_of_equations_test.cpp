@@ -258,6 +258,38 @@ TEST(Systems, UnknownsOfAnySizeMayStartAtZeroOrOne)
         }
 }
 
+// Functions computed in single precision: the usual difference shows in no Jacobian.
+TEST(Systems, FunctionsMayHaveSevenDigits)
+{
+    // A plate that is heated and radiates, in kelvin.
+    const auto plate = [](Integer, const double x[], double f[], Integer*) {
+        const float t = static_cast<float>(x[0]);
+        f[0] = 5.67e-8f * t * t * t * t + 10.0f * (t - 293.0f) - 2000.0f;
+    };
+    // A diode behind 1000 ohm at 5 volts: volts and milliamperes.
+    const auto diode = [](Integer, const double x[], double f[], Integer*) {
+        const float voltage = static_cast<float>(x[0]), current = static_cast<float>(x[1]);
+        f[0] = voltage + current - 5.0f;
+        f[1] = current - 1e-9f * (std::exp(voltage / 0.026f) - 1.0f);
+    };
+    const struct {
+        Integer n;
+        Xel_Equations f;
+        double start[2], solution[2];
+    } cases[] = {{1, plate, {300.0}, {377.65916}},
+                 {1, plate, {500.0}, {377.65916}},
+                 {2, diode, {0.6, 1.0}, {0.5774595, 4.4225405}},
+                 {2, diode, {0.7, 4.0}, {0.5774595, 4.4225405}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.start[0]);
+        double x[] = {c.start[0], c.start[1]}, f[2];
+        ErrorRecord fail;
+        c05nbc(c.n, x, f, c.f, 1e-6, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        for (Integer i = 0; i < c.n; ++i) EXPECT_NEAR(x[i], c.solution[i], 1e-5 * c.solution[i]);
+    }
+}
+
 // The second equation holds already, and nothing at x tells that the first one has no solution.
 TEST(Systems, ARiseAtADistanceIsNoSlope)
 {
