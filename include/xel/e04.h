@@ -959,9 +959,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
      bl, bu          n + m bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an
                      equation
      xs              n + m elements. in: where to start. Linear rows that don't hold there move x so that the sum of all
-                     changes is least, often to corners. If F or f has no value there, or F, without f and c'x, no
-                     slope, the run tries another start: your x, with 1 for each 0, times the factor that brings it onto
-                     one of the rows. Begin on them where f is flat at 0.
+                     changes is least, often to corners. If F or f has no value or finite slope there, or F, without f
+                     and c'x, has become flat, the run tries another start: your x, with 1 for each 0, times the factor
+                     that brings it onto one of the rows. Begin on them where f is flat at 0.
                      out: x, then the values of the rows
      ninf, sinf      return how many rows are beyond their bounds, and the sum of that; 0 at a solution
      objf            returns the objective
@@ -986,7 +986,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
 
      direction                      Xel_Minimize  Xel_Maximize, or Xel_FeasiblePoint: whatever F, the one whose first
                                                   njnln variables are nearest to 0; the others may be anywhere.
-                                                  If the way there ends beside the rows, any point near the start
+                                                  If the way there ends beside the rows, any point near the start, or
+                                                  near the other one (xs)
      major_opt_tol     > 0          1e-8          how far the KKT conditions of a minimum may be missed (below)
      major_feas_tol    > eps        1e-8          how far a nonlinear row may be violated (below)
      major_iter_lim    >= 0         1000          the most steps: each takes a quadratic program and a search
@@ -1035,11 +1036,12 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    set scale_opt = 2. Where curved equations mix units, as for an orbit in km and km/s, the run may fail or end at a
    worse solution than there is: choose units in which variables and rows are about 1.
 
-   Where a row is a product, as a volume is, begin away from 0: it has no slope there.
+   Where F or a row is a product, as a volume is, begin away from 0: it has no slope there.
 
    Where no pass ends within the nonlinear rows, there may be a solution elsewhere: more of them look for any feasible
-   point, and then for the minimum, from there or else from your start. From your start they also begin anew where the
-   rows hold, but no better point is found, or F is worse than there and flat, as the volume of a box without a floor.
+   point, from your start or the other one (xs), and then for the minimum, from there or else from your start. From your
+   start they also begin anew where the rows hold, but no better point is found, or F is worse than there and flat, as
+   the volume of a box without a floor.
 
    Superbasic variables are those between their bounds beyond one for each row that holds; by default there may be one
    more than the variables of the functions. Where there is no room for more, steps gain less, and the run ends after 20

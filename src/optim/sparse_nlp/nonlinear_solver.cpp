@@ -70,8 +70,10 @@ private:
     bool begin();
     bool satisfy_linear_rows(const GivenNonlinearProgram& program);
     bool begin_functions();
+    bool has_finite_slopes() const;
     bool is_in_corner() const;
-    bool leave_corner(const Copy& start);
+    bool leave_corner();
+    bool go_elsewhere();
     bool begin_nonlinear_rows();
     void optimise();
     void make_feasible();
@@ -85,6 +87,7 @@ private:
     bool is_better_than(const NonlinearResult& other) const;
     Found found() const { return {result_, Copy(arrays_, p_)}; }
     bool keeps_last(const Found& first);
+    void take_back(const Found& first);
     Evaluation return_to(const Copy& start);
     Evaluation begin_on_rows(const Copy& start, bool& may_hold);
     void begin_anew(const Copy& start);
@@ -106,7 +109,8 @@ private:
     double* judged_;           // of the nonlinear rows: their sizes, or the functions by which the run ended
     double* units_;            // of the last pass
     const WorkArrays memory_;
-    bool may_begin_anew_ = false, has_met_bound_ = false;
+    std::optional<Copy> given_;  // the caller's start, within the bounds
+    bool may_go_elsewhere_ = false;
     NonlinearResult result_;
 };
 
@@ -115,35 +119,54 @@ private:
 bool NonlinearRun::begin()
 {
     p_.keep_within_bounds(arrays_.x, p_.n);  // for has_same_x: moves to bounds of variables don't count
-    const Copy start(arrays_, p_);
-    if (!start || !satisfy_linear_rows(p_)) return false;
-    may_begin_anew_ = !rules_.warm && !start.has_same_x();
-    has_met_bound_ = has_met_bound(p_.nonln, start.x(), arrays_.x, p_.bl, p_.bu);
-    return begin_functions() || (is_in_corner() && leave_corner(start) && begin_functions());
+    given_.emplace(arrays_, p_);
+    if (!*given_ || !satisfy_linear_rows(p_)) return false;
+    may_go_elsewhere_ = !rules_.warm;
+    return begin_functions() || (is_in_corner() && leave_corner() && begin_functions());
 }
 
-// Whether the linear rows have led x to where the functions show no way on.
+bool NonlinearRun::has_finite_slopes() const
+{
+    return all_finite(p_.nonln, at_.g) && all_finite(p_.jacobian_elements(), at_.jacobian);
+}
+
+// Whether the functions show no way on from x: they have no value or no finite slope there, or the objective is flat
+// where the linear rows have led.
 bool NonlinearRun::is_in_corner() const
 {
-    return may_begin_anew_ &&
-           (result_.outcome == Outcome::undefined ||
-            (result_.outcome == Outcome::optimal && are_dead_end(p_.nonln, at_.g, p_.ncnln == 0 && p_.iobj == 0,
-                                                                 has_met_bound_ && functions_.uses_differences())));
+    if (!may_go_elsewhere_) return false;
+    if (result_.outcome != Outcome::optimal) return result_.outcome == Outcome::undefined;
+    const bool flat_counts = p_.ncnln == 0 && p_.iobj == 0 && !given_->has_same_x();
+    const bool may_hide_it =
+        functions_.uses_differences() && has_met_bound(p_.nonln, given_->x(), arrays_.x, p_.bl, p_.bu);
+    return !has_finite_slopes() || are_dead_end(p_.nonln, at_.g, flat_counts, may_hide_it);
 }
 
 // Takes x to another start. A corner where F is flat may be the solution: from there only if that makes F lower.
-bool NonlinearRun::leave_corner(const Copy& start)
+bool NonlinearRun::leave_corner()
 {
-    may_begin_anew_ = false;
     const Copy corner(arrays_, p_);
+    const bool is_defined = result_.outcome != Outcome::undefined && has_finite_slopes();
+    const double sign = rules_.major.search.sign, f = is_defined ? sign * at_.f : INFINITY;
+    result_.outcome = Outcome::no_memory;
+    if (!corner || !go_elsewhere()) return false;
+    const Evaluation answer = functions_.evaluate(arrays_.x, at_);
+    if (answer == Evaluation::done && sign * at_.f < f) return true;
+    corner.restore();
+    result_.outcome = outcome_of(answer);
+    return answer != Evaluation::stopped;
+}
+
+// Takes x to the start that inner_start.hpp makes of the caller's, once in a run.
+bool NonlinearRun::go_elsewhere()
+{
+    may_go_elsewhere_ = false;
     const std::ptrdiff_t all = std::ptrdiff_t{p_.n} + p_.m;
     double *lower = nullptr, *upper = nullptr, *sizes = nullptr;
     const WorkArrays memory(array(lower, all), array(upper, all), array(sizes, p_.m));
-    const bool is_defined = result_.outcome != Outcome::undefined && all_finite(p_.nonln, at_.g);
-    const double sign = rules_.major.search.sign, f = is_defined ? sign * at_.f : INFINITY;
     result_.outcome = Outcome::no_memory;
-    if (!corner || !memory) return false;
-    start.restore();
+    if (!memory) return false;
+    given_->restore();
     double *const x = arrays_.x, *const rows = x + p_.n;
     const auto measure = [&] {
         p_.find_linear_part(x, rows);
@@ -155,12 +178,7 @@ bool NonlinearRun::leave_corner(const Copy& start)
     inside.bu = upper;
     begin_inside({p_.n, p_.n + p_.ncnln, all, p_.bl, p_.bu, p_.infinity, rows + p_.ncnln, sizes + p_.ncnln}, x, lower,
                  upper, measure, [&] { return satisfy_linear_rows(inside); });
-    if (!satisfy_linear_rows(p_)) return false;
-    const Evaluation answer = functions_.evaluate(x, at_);
-    if (answer == Evaluation::done && sign * at_.f < f) return true;
-    corner.restore();
-    result_.outcome = outcome_of(answer);
-    return answer != Evaluation::stopped;
+    return satisfy_linear_rows(p_);
 }
 
 bool NonlinearRun::satisfy_linear_rows(const GivenNonlinearProgram& program)
@@ -327,8 +345,9 @@ bool NonlinearRun::hides_slope() const
 // a floor holds nothing, whatever its height.
 bool NonlinearRun::is_lost() const
 {
-    return result_.outcome == Outcome::optimal && !result_.only_feasible &&
-           rules_.major.search.sign * (at_.f - f_at_start_) > 0.0 && absolute_sum(p_.n, arrays_.gradient) == 0.0;
+    return result_.outcome == Outcome::optimal && !result_.only_feasible && p_.iobj == 0 &&
+           rules_.major.search.sign * (result_.objective - f_at_start_) > 0.0 &&
+           absolute_sum(p_.n, arrays_.gradient) == 0.0;
 }
 
 // From x on, where the functions are known. Where a further pass leads lower, the units may be wrong once more.
@@ -396,11 +415,16 @@ bool NonlinearRun::is_better_than(const NonlinearResult& other) const
 bool NonlinearRun::keeps_last(const Found& first)
 {
     if (is_better_than(first.result)) return true;
+    take_back(first);
+    return false;
+}
+
+void NonlinearRun::take_back(const Found& first)
+{
     const Integer iterations = result_.iterations;  // of all passes
     result_ = first.result;
     result_.iterations = iterations;
     first.arrays.restore();
-    return false;
 }
 
 Evaluation NonlinearRun::return_to(const Copy& start)
@@ -449,7 +473,8 @@ void NonlinearRun::begin_anew(const Copy& start)
         result_.outcome = Outcome::infeasible;
 }
 
-// The feasible point that is nearest to 0. Where the way there ends beside the rows, any near the start.
+// The feasible point that is nearest to 0. Where the way there ends beside the rows, any near the start, or else near
+// the other one.
 void NonlinearRun::make_feasible()
 {
     const Copy start(arrays_, p_);
@@ -458,13 +483,16 @@ void NonlinearRun::make_feasible()
     if (!start) return;
     GivenNonlinearProgram program = p_.without_objective();
     find_feasible_point(program);
-    if (result_.feasible || !gave_up()) return;
-    const Found first = found();
-    if (!first.arrays) return;
-    start.restore();
     program.nonln = 0;
-    find_feasible_point(program);
-    keeps_last(first);
+    for (const bool elsewhere : {false, true}) {
+        if (result_.feasible || !gave_up() || (elsewhere && !may_go_elsewhere_)) return;
+        const Found first = found();
+        if (!first.arrays) return;
+        start.restore();
+        if (elsewhere && (!go_elsewhere() || start.has_same_x())) return take_back(first);
+        find_feasible_point(program);
+        keeps_last(first);
+    }
 }
 
 void NonlinearRun::find_feasible_point(const GivenNonlinearProgram& program)

@@ -2,7 +2,7 @@
 // first that fails:
 //     the nearest point on the linear rows     infeasible, if there is none
 //     the functions there                      undefined, stopped, wrong derivatives
-//     both again from another start            if the functions show no way on from a corner (inner_start.hpp)
+//     both again from another start            if the functions show no way on from there (inner_start.hpp)
 //     a pass of major iterations               sequential_solver.hpp tells why it ends as it does
 //     the last call at the solution            undefined, if a success isn't repeated but for rounding errors
 //     a look at what is returned               inaccurate, if a success isn't finite
@@ -22,6 +22,7 @@
 //
 // Without the objective a run looks for the feasible point that is nearest to 0. Where the way there ends beside the
 // rows, it looks once more, for any point near its start: at 0 itself slopes may vanish that would tell the way back.
+// Last it looks near the other start (inner_start.hpp), from where the way may lead to another end.
 #pragma once
 
 #include "optim/sparse_nlp/derivative_verification.hpp"

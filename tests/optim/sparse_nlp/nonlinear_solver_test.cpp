@@ -479,7 +479,7 @@ TEST(SparseNonlinearSolver, ArraysAsTheCallerLeavesThem)
     EXPECT_NEAR(p.f, -2, 1e-7);
 }
 
-// x^2 = 4. At 0 no derivative tells the way.
+// x^2 = 4. At 0 no derivative tells the way, but it does at 1.
 TEST(SparseNonlinearSolver, StartWithoutSlope)
 {
     for (const double start : {0.0, 0.001}) {
@@ -491,9 +491,86 @@ TEST(SparseNonlinearSolver, StartWithoutSlope)
             c[0] = v[0] * v[0];
             set(0, 0, 2 * v[0]);
         };
-        EXPECT_EQ(p.solve(), start == 0.0 ? XE_NONLIN_NOT_FEASIBLE : XE_NOERROR) << p.message;
-        EXPECT_NEAR(p.x[0], start == 0.0 ? 0 : 2, 1e-7);
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.x[0], 2, 1e-7);
     }
+}
+
+// 2 x + 5 y <= 20 leaves x = y = 0 where it is, though neither the root of x y nor its logarithm has a finite slope.
+TEST(SparseNonlinearSolver, LeavesAStartWithoutFiniteSlope)
+{
+    for (const bool is_root : {false, true}) {
+        NonlinearProblem p(2, 0, 1);
+        for (const Integer j : {0, 1}) p.add(0, j, j == 0 ? 2 : 5), p.bound(j, 0, none);
+        p.bound_row(0, -none, 20);
+        p.options.direction = Xel_Maximize;
+        p.objective = [=](const double v[], double g[]) {
+            const double product = v[0] * v[1], f = is_root ? std::sqrt(product) : std::log(product);
+            for (const Integer j : {0, 1}) g[j] = is_root ? v[1 - j] / (2 * f) : 1 / v[j];
+            return f;
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.x[0], 5, 1e-5);
+    }
+
+    NonlinearProblem row(2, 1, 1);  // least x + y with a root of x y that is at least 3
+    row.iobj = 2;
+    for (const Integer j : {0, 1}) row.add(0, j), row.add(1, j, 1), row.bound(j, 0, none);
+    row.bound_row(0, 3, none);
+    row.rows = [](const double v[], double c[], const auto& set) {
+        c[0] = std::sqrt(v[0] * v[1]);
+        for (const Integer j : {0, 1}) set(0, j, v[1 - j] / (2 * c[0]));
+    };
+    EXPECT_EQ(row.solve(), XE_NOERROR) << row.message;
+    EXPECT_NEAR(row.f, 6, 1e-5);
+}
+
+// On 8 x + 14 y + 7 z = 56 the way from (1, 1, 1) ends on the y axis, 4 from 0. The other axes are met farther out.
+TEST(SparseNonlinearSolver, FindsTheWayOutOfASphere)
+{
+    NonlinearProblem p(3, 1, 1);
+    for (Integer j = 0; j < 3; ++j) p.bound(j, 0, none), p.x[j] = 1;
+    p.columns = {{{0, 0}, {1, 8}}, {{0, 0}, {1, 14}}, {{0, 0}, {1, 7}}};
+    p.bound_row(0, 25, none);
+    p.bound_row(1, 56, 56);
+    p.rows = [](const double v[], double c[], const auto& set) {
+        c[0] = v[0] * v[0] + v[1] * v[1] + v[2] * v[2];
+        for (Integer j = 0; j < 3; ++j) set(0, j, 2 * v[j]);
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_GE(p.x[3], 25 - 1e-6);
+}
+
+// Links of 2 and 1 that reach (1, 2), where the way begins anew: nothing is minimised, so that no end is worse.
+TEST(SparseNonlinearSolver, AnglesOfAnArm)
+{
+    NonlinearProblem p(2, 2, 0);
+    for (const Integer j : {0, 1}) p.add(0, j), p.add(1, j), p.bound(j, -3.2, 3.2), p.x[j] = -2;
+    p.bound_row(0, 1, 1);
+    p.bound_row(1, 2, 2);
+    p.rows = [](const double v[], double c[], const auto& set) {
+        const double x = std::cos(v[0] + v[1]), y = std::sin(v[0] + v[1]);
+        c[0] = 2 * std::cos(v[0]) + x;
+        c[1] = 2 * std::sin(v[0]) + y;
+        set(0, 0, -c[1]), set(0, 1, -y);
+        set(1, 0, c[0]), set(1, 1, x);
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(std::fabs(p.x[1]), std::acos(0.0), 1e-6);
+}
+
+// x^2 + y^2 has risen where costs of -2 each take all of its slope away.
+TEST(SparseNonlinearSolver, CostsThatCancelASlope)
+{
+    NonlinearProblem p(2, 0, 1);
+    p.iobj = 1;
+    for (const Integer j : {0, 1}) p.add(0, j, -2);
+    p.objective = [](const double v[], double g[]) {
+        for (const Integer j : {0, 1}) g[j] = 2 * v[j];
+        return v[0] * v[0] + v[1] * v[1];
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, -2, 1e-9);
 }
 
 // The nearest point on x + y + z = 12 is a corner where x y z has no slope. That is its minimum, but not its maximum.
