@@ -28,8 +28,9 @@ typedef double (*Xel_IntegrandWithComm)(double x, Xel_Comm* comm);
    jump or a singularity inside the range to d01alc, or integrate the parts on both sides of it. Beside the ends of the
    range d01ajc, d01akc and d01anc see decays and layers down to 1e-14 of its length, if x has the digits for them:
    where f is next to nothing at first, or they would fail, they look for them there in up to 32 more evaluations,
-   and integrate anew if they find any. d01alc does so in each piece between its points: a narrow peak needs a point at
-   its top and, on a background however small, one on each side of it, some ten widths away.
+   and integrate anew if they find any. d01ajc and d01akc also see a peak in the middle of the range, such as a density
+   from -1e5 to 1e5, for which they take up to 64. d01alc does so in each piece between its points: a narrow peak needs
+   a point at its top and, on a background however small, one on each side of it, some ten widths away.
 
    What all of them report beside refused arguments:
      XE_QUAD_MAX_SUBDIV        max_num_subint subintervals are not enough

@@ -139,7 +139,8 @@ XEL_API double g01hac(double a, double b, double rho, XelError* fail);
    X has n normal variables with the means mu and the covariances sig[i * tdsig + j], of which j <= i is read; 1 <= n <=
    10. The limits that a tail doesn't need aren't read.
    From n = 3 on this is an integral, to a relative accuracy of tol > 0, with at most maxpts >= 4n pieces of work;
-   0.001 and 2000 are a start, and each further digit takes some ten times as many.
+   0.001 and 2000 are a start, and each further digit takes some ten times as many. 1 - P is off by as much: it isn't
+   accurate for a small probability.
      XE_POS_DEF    the covariances are not positive definite
      XE_ACC        maxpts was too small; the result is an approximation
      XE_ROUND_OFF  the same, but tol asks for too much */
@@ -166,7 +167,7 @@ XEL_API double g01fcc(double p, double df, XelError* fail);
 XEL_API double g01fdc(double p, double df1, double df2, XelError* fail);
 
 /* The beta distribution, 0 <= p <= 1, 0 < a, b <= 1e6. tol has no effect. An x below the range of numbers is 0, with
-   XE_RES_NOT_ACC. */
+   XE_RES_NOT_ACC. For a or b above 1e6 take F = g01fdc(p, 2a, 2b) and x = a F / (b + a F). */
 XEL_API double g01fec(double p, double a, double b, double tol, XelError* fail);
 
 /* The gamma distribution of shape a and scale b, 0 <= p < 1, 0 < a <= 1e6, b > 0. tol has no effect. */

@@ -182,7 +182,8 @@ XEL_API void g02ddc(Integer n, Integer ip, double q[], Integer tdq, double* rss,
 
      XE_VALUE_AT_BOUNDARY_A   and _B, _C, _D: a fitted value left the range of the link or of the errors, as a
                               probability does within 1e-16 of 0 or 1 (Xel_Compl: from eta = 3.6 on); there are no
-                              results. g02gbc and g02gdc have then begun twice, with max_iter passes each time
+                              results. g02gbc and g02gdc have then begun twice, with max_iter passes each time; what
+                              helps for _B stands at g02gbc
      XE_SVD_NOT_CONV          no singular values, as with infinities and NaNs; there are no results
      XE_LSQ_ITER_NOT_CONV     max_iter passes were too few; all results belong to the last one
      XE_RANK_CHANGED          between passes; all results belong to the last one that was completed

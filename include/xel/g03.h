@@ -83,7 +83,8 @@ XEL_API void g03bac(Xel_LoadingStand stand, double g, Integer nvar, Integer k, c
      fl    nvar by nfac: the loadings
    options are those of e04lbc, which searches for the uniquenesses as shares of the variances; print_fun and
    deriv_check aren't used. With NULL, or unless list is FALSE and print_level Xel_NoPrint, it prints its options and
-   the communalities at each step. The condition of data must be below 1/eps. The search may end at a local optimum.
+   the communalities at each step. The condition of data must be below 1/eps. The search may end at a local optimum;
+   another order of the variables may lead to a better one.
      XE_MAT_RANK  variables depend on each other, or factors can't be told from the rest
      XW_COND_MIN, XW_TOO_MANY_ITER  the results are those of the point reached */
 XEL_API void g03cac(Xel_FactorInput matrix, Integer n, Integer m, const double x[], Integer tdx, Integer nvar,

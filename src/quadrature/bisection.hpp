@@ -25,6 +25,7 @@ struct Outcome {
     Ending ending;
     double bad_begin = 0.0, bad_end = 0.0;  // where the integrand misbehaves
     double magnitude = 0.0;                 // the first estimate of the integral of |f|, where one is wanted
+    double first = 0.0;                     // and that of the integral
 };
 
 inline Outcome total_outcome(const Subintervals& list, Ending ending, const Bisection& last)

@@ -302,6 +302,7 @@ Outcome extrapolate_from_whole(Problem& problem, double a, double b, Tolerance t
     list.add(a, b, whole);
     Outcome outcome = ExtrapolatingIntegration<Problem>(problem, tolerance, whole, list).run();
     outcome.magnitude = whole.magnitude;
+    outcome.first = whole.integral;
     return outcome;
 }
 

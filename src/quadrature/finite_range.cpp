@@ -49,6 +49,7 @@ Outcome go_on(Smooth& problem, const Estimate& first, Tolerance tolerance, Subin
         return {.integral = first.integral, .error = first.error, .ending = *verdict, .magnitude = first.magnitude};
     Outcome outcome = bisect_until_met(problem, tolerance, list);
     outcome.magnitude = first.magnitude;
+    outcome.first = first.integral;
     return outcome;
 }
 

@@ -87,8 +87,8 @@ bool may_have_missed_it(const Outcome& outcome, const Transformed& integrand, To
     return outcome.ending != Ending::success || (saw_nothing(outcome, tolerance) && !integrand.has_cancelled());
 }
 
-// The distance at which the integrand holds most, up to a factor of 10: more than is tolerated, and much more than at
-// the outermost distances, unless it is 0 elsewhere. Else 1, as for an integral that diverges.
+// The distance at which the integrand holds most, up to a factor of 10: more than is tolerated, and, unless nothing was
+// found elsewhere, far from 1 and much more than at the outermost distances. Else 1, as for an integral that diverges.
 double find_unit(Integrand& f, Range range, double bound, double epsabs, bool nothing_elsewhere)
 {
     constexpr int decades = 30;                            // both ways
@@ -102,8 +102,9 @@ double find_unit(Integrand& f, Range range, double bound, double epsabs, bool no
         most = held;
         unit = distance;
     }
-    if (most <= epsabs || (1.0 / near_enough <= unit && unit <= near_enough)) return 1.0;
+    if (most <= epsabs) return 1.0;
     if (nothing_elsewhere) return unit;
+    if (1.0 / near_enough <= unit && unit <= near_enough) return 1.0;
     for (const double step : steps)
         for (const double distance : {step * outermost, step / outermost}) {
             const double held = held_at(f, range, bound, distance);
@@ -124,8 +125,9 @@ Outcome integrate_infinite(Integrand& f, Range range, double bound, Tolerance to
     InfiniteProblem problem(f, range, bound);
     Outcome outcome = extrapolate_from_whole(problem, 0.0, 1.0, tolerance, list);
     if (may_have_missed_it(outcome, problem.integrand, tolerance, list, bound)) {
-        const bool is_nothing = outcome.ending == Ending::success && outcome.magnitude == 0.0;
-        const double unit = find_unit(f, range, bound, tolerance.absolute, is_nothing);
+        const bool found_nothing =
+            outcome.ending == Ending::success && std::abs(outcome.integral) <= tolerance.absolute;
+        const double unit = find_unit(f, range, bound, tolerance.absolute, found_nothing);
         if (unit != 1.0) {
             list.clear();
             InfiniteProblem suited(f, range, bound, unit);

@@ -136,19 +136,23 @@ public:
         return cut;
     }
 
-    // Bisects the subinterval beside an end of the range. After the last time, order_by_error is to follow.
+    // Bisects the chosen one without choosing the next. After the last time, order_by_error is to follow.
     template <class Rule>
-    Bisection bisect_beside(double end, Rule& rule)
+    Bisection bisect_unordered(Rule& rule)
     {
-        turn_to_side_of(end);
-        const Bisection cut = divide(rule, 0.5 * (begin() + this->end()));
+        const Bisection cut = divide(rule, 0.5 * (begin() + end()));
         next_.append();
         return cut;
     }
-    void turn_to_side_of(double end)
+    // Turns to the subinterval in which the way from one point to another one begins.
+    void turn_to_side_of(double from, double to)
     {
+        const auto contains_it = [=, this](Integer i) {
+            const auto [low, high] = std::minmax(at_.begin[i], at_.end[i]);
+            return from < to ? low <= from && from < high : low < from && from <= high;
+        };
         Integer i = 0;
-        while (at_.begin[i] != end && at_.end[i] != end) ++i;
+        while (!contains_it(i)) ++i;
         next_.turn_to(i);
     }
 

@@ -314,6 +314,30 @@ TEST(AdaptiveCalls, SeeLayersBesideTheEnds)
         }
 }
 
+// A range so wide that only the point in its middle, or at a power of ten, sees the density.
+TEST(AdaptiveCalls, SeeDensitiesInWideRanges)
+{
+    static double mean;
+    const auto density = [](double x) {
+        return std::exp(-0.5 * (x - mean) * (x - mean)) / std::sqrt(2 * std::numbers::pi);
+    };
+    for (const double epsabs : {0.0, 1e-8}) {
+        mean = 0.5;
+        for (const double end : {1e3, 1e4, 1e5, 1e12})
+            for (const auto integrate : {d01ajc, d01akc}) {
+                Answer<> r;
+                r.from(integrate, density, end, -end, epsabs, 1e-8, 200);
+                EXPECT_EQ(r.fail.code, XE_NOERROR) << end << r.fail.message;
+                EXPECT_NEAR(r.result, -1, 1e-7) << end;
+            }
+        mean = 100;
+        Answer<> r;
+        r.from(d01amc, density, Xel_Infinite, 0, epsabs, 1e-8, 200);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.result, 1, 1e-7);
+    }
+}
+
 // Resonances, decays and singularities at a point that the caller names, much narrower than the range on either side.
 TEST(AdaptiveCalls, SeePeaksAtBreakPoints)
 {

@@ -35,9 +35,16 @@ void print_triangle(Xel_OutFile* file, Integer m, const double a[])
     }
 }
 
-void find_residuals(const RobustProblem& problem, const double theta[], double residuals[])
+// What theta leaves of y, which may be the residuals themselves. Returns the most that it explains.
+double find_residuals(const RobustProblem& problem, const double y[], const double theta[], double residuals[])
 {
-    for (Integer i = 0; i < problem.n; ++i) residuals[i] = problem.y[i] - dot(problem.m, row(problem.x, i, 0), theta);
+    double most = 0.0;
+    for (Integer i = 0; i < problem.n; ++i) {
+        const double explained = dot(problem.m, row(problem.x, i, 0), theta);
+        residuals[i] = y[i] - explained;
+        most = larger(most, std::fabs(explained));
+    }
+    return most;
 }
 
 }  // namespace
@@ -251,15 +258,16 @@ Integer iterate_estimates(const RobustProblem& problem, double beta, const doubl
     if (!memory) return XE_ALLOC_FAIL;
 
     const auto own_scale = [&](Integer i) { return type == schweppe || type == mallows ? wt[i] : 1.0; };
-    double noise = 0.0;  // what rounding errors leave of a residual that is 0
+    constexpr double rounding = 16.0 * precision;  // of a residual, beside the largest of its terms
+    double noise = 0.0;                            // what that leaves of one that is 0
     rank = m;
     bool deficient = false;
     if (limits.print_iter != 0) {
         print<g02_formats, XM_G02_IT_MON_THETA>(limits.monitor, nullptr);
         print<g02_formats, XM_G02_IT_MON_THETA_LAB1>(limits.monitor, nullptr);
     }
+    find_residuals(problem, y, theta, residuals);
     for (iterations = 1;; ++iterations) {
-        find_residuals(problem, theta, residuals);
         double next_sigma = sigma;
         if (scale == by_chi) {
             if (!rescale_by_chi(problem, beta, own_scale, estimates, next_sigma)) return XE_ERR_DOF_LEQ_ZERO;
@@ -277,30 +285,41 @@ Integer iterate_estimates(const RobustProblem& problem, double beta, const doubl
         for (Integer i = 0; i < n; ++i) {
             const double w = own_scale(i), t = residuals[i] / (w * next_sigma);
             const double root = !(w > 0.0) ? 0.0 : std::sqrt(t == 0.0 ? psi.derivative(0.0) : psi(t) / t);
-            b[i] = root == 0.0 ? 0.0 : root * y[i];
-            // An outlier counts by its weight: else a missing value written as 1e30 would drown all others.
-            noise = std::max(noise, 128.0 * precision * root * std::fabs(b[i]));
-            for (Integer j = 0; j < m; ++j) weighted[std::ptrdiff_t{i} * m + j] = root == 0.0 ? 0.0 : root * x(i, j);
+            b[i] = root;
+            for (Integer j = 0; j < m; ++j) {
+                double& element = weighted[std::ptrdiff_t{i} * m + j];
+                element = root == 0.0 ? 0.0 : root * x(i, j);
+                // An outlier counts by its weight: else a missing value written as 1e30 would drown all others.
+                if (iterations > 1) noise = std::max(noise, rounding * root * std::fabs(element * theta[j]));
+            }
         }
+        // Where rounding errors of the fit would keep the scale from settling, the residuals tell how to correct theta.
+        const bool corrects = noise > limits.tol * next_sigma;
+        for (Integer i = 0; i < n; ++i) b[i] = b[i] == 0.0 ? 0.0 : b[i] * (corrects ? residuals[i] : y[i]);
         if (const Integer code = solve_weighted(n, m, {weighted, m}, b, next, work, rank); code != XE_NOERROR)
             return code;
         deficient = deficient || rank < m;
 
-        bool settled = std::fabs(sigma - next_sigma) <= limits.tol * next_sigma;
+        bool is_small = true;
         for (Integer j = 0; j < m; ++j) {
-            const double change = theta[j] - next[j];
-            theta[j] = next[j];
-            settled = settled && (std::fabs(change) <= limits.tol * std::fabs(theta[j]) ||
-                                  std::fabs(change) * largest_size(n, column(x, 0, j)) <= noise);
+            const double old = theta[j];
+            theta[j] = corrects ? old + next[j] : next[j];
+            if (!corrects) next[j] -= old;
+            const double change = old - theta[j];
+            is_small = is_small && std::fabs(change) <= limits.tol * std::fabs(theta[j]);
             if (!limits.prints(iterations)) continue;
             if (j == 0)
                 print<g02_formats, XM_G02_MON_NSJTR>(limits.monitor, nullptr, iterations, next_sigma, 1, theta[j],
                                                      change);
             else print<g02_formats, XM_G02_MON_JTR>(limits.monitor, nullptr, j + 1, theta[j], change);
         }
+        // After a step within rounding errors the residuals aren't found anew: new errors would keep the scale from
+        // settling.
+        const bool moves_little = find_residuals(problem, residuals, next, residuals) < noise;
+        if (!moves_little) find_residuals(problem, y, theta, residuals);
+        const bool settled = std::fabs(sigma - next_sigma) <= limits.tol * next_sigma && (is_small || moves_little);
         sigma = next_sigma;
         if (!settled && iterations < limits.max_iter) continue;
-        find_residuals(problem, theta, residuals);
         return !settled ? XE_THETA_ITER_EXCEEDED : deficient ? XE_WT_LSQ_NOT_FULL_RANK : XE_NOERROR;
     }
 }

@@ -139,6 +139,35 @@ TEST(RobustRegression, UnitsOfTheVariablesDoNotMatter)
     }
 }
 
+// Two clocks that differ by some microseconds, in seconds since 1970.
+TEST(RobustRegression, KeepsSmallErrorsBesideLargeNumbers)
+{
+    const Integer n = 60;
+    const double start = 1.7e9;
+    const Matrix<double> random = random_matrix<double>(n, 1);
+    Matrix<double> x(n, 2);
+    Vector y(n);
+    for (Integer i = 0; i < n; ++i) {
+        x(i, 0) = 1.0;
+        x(i, 1) = start + 10.0 * i;
+        y[i] = x(i, 1) + 2e-5 * random(i, 0);
+    }
+    Matrix<double> since_start = x;
+    Vector y_since_start = y;
+    for (Integer i = 0; i < n; ++i) {
+        since_start(i, 1) -= start;
+        y_since_start[i] -= start;
+    }
+    for (const Xel_RegType type : {Xel_HuberReg, Xel_MallowsReg, Xel_SchweppeReg}) {
+        const Fit expected(type, Xel_HuberFun, Xel_SigmaRes, Xel_CovMatAve, since_start, y_since_start);
+        const Fit found(type, Xel_HuberFun, Xel_SigmaRes, Xel_CovMatAve, x, y);
+        ASSERT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+        EXPECT_NEAR(found.sigma / expected.sigma, 1.0, 0.05) << type;
+        EXPECT_NEAR(found.theta[1], expected.theta[1], 0.1 * expected.c[3]) << type;
+        EXPECT_NEAR(found.c[3] / expected.c[3], 1.0, 0.1) << type;
+    }
+}
+
 // With a constant, the rows have the same distances wherever the variables lie.
 TEST(RobustRegression, WeighsManyVariablesFarFromZero)
 {
