@@ -170,7 +170,7 @@ bool LineSearch::evaluate(double at, Trial& trial)
 // Whether F is higher at the trial point, or a constraint violated, and no slope leads back. Either a variable that has
 // become 0 is to blame and has no more effect on it, as the radius of a circle that has to enclose something; or a
 // constraint has lost all its slopes, as the volume of a tin does with its radius. One that had none before may still
-// get one further on.
+// get one further on. F may have risen for other reasons as well: the farthest point of an ellipse lies on an axis.
 bool LineSearch::is_dead_end(double f) const
 {
     const NonlinearConstraints& constraints = at_.constraints;
@@ -181,8 +181,8 @@ bool LineSearch::is_dead_end(double f) const
             if (at_.x[j] == 0.0 && now[j] == 0.0 && -sign * before[j] * x_start[j] > least) return true;
         return false;
     };
-    if (at_.ncnlin() > 0 && f > at_.f && has_lost_variable(at_.g, g_, 1.0, options_.optim_tol * at_.size_of_f()))
-        return true;
+    constexpr double fair_part_of_rise = 0.05;  // that the variable explains, to first order
+    if (f > at_.f && has_lost_variable(at_.g, g_, 1.0, fair_part_of_rise * (f - at_.f))) return true;
     for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i) {
         const std::ptrdiff_t j = bounds.count() + i;
         const double value = constraints.nearby[i], tolerance = bounds.tolerance(j);

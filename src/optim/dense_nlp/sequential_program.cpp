@@ -17,9 +17,9 @@
 namespace xel::optim {
 namespace {
 
-constexpr Integer most_infeasible_in_row = 7;  // subproblems: the way to a feasible point often leads across some
-constexpr double few_errors = 10.0;            // of F's values: a smaller difference may be nothing else
-constexpr double clearly_more = eps_033;       // than none, beside the whole
+constexpr double most_infeasible_in_row = 7.0;  // subproblems: the way to a feasible point often leads across some
+constexpr double few_errors = 10.0;             // of F's values: a smaller difference may be nothing else
+constexpr double clearly_more = eps_033;        // than none, beside the whole
 
 }  // namespace
 
@@ -94,7 +94,6 @@ MayEnd SequentialProgram::find_step()
         minor_of_step_ += step_.iterations;
         minor_iterations += step_.iterations;
         events_.infeasible = !step_.feasible;
-        infeasible_in_row_ = step_.feasible ? 0 : infeasible_in_row_ + 1;
 
         // Forward differences do until their errors are as large as the gradient.
         if (!can_switch()) return std::nullopt;
@@ -158,20 +157,9 @@ void SequentialProgram::measure_violations()
                         worst + 1);
 }
 
-// Subproblems that can't be met count only while the constraints hold no better than wherever x was since the last one
-// that could.
-void SequentialProgram::note_progress()
-{
-    constexpr double clearly_less = 0.97;  // towards a point where they can't hold, violations fall ever more slowly
-    if (!step_.feasible && !(now_.violation < clearly_less * nearest_)) return;
-    nearest_ = now_.violation;
-    infeasible_in_row_ = 0;
-}
-
 void SequentialProgram::assess()
 {
     measure_violations();
-    note_progress();
     const Integer nz = set_.nz();
     std::copy_n(subproblem_.gradient, nz, remaining_);
     set_.leave_frame(Columns::z, remaining_);
@@ -340,6 +328,22 @@ void SequentialProgram::begin_merit()
 {
     merit_start_ = merit_.begin(step_, set_.state, step_limit_ < 1.0, monitor_.trace);
     flat_in_row_ = now_.feasible && now_.small_step && is_flat() ? flat_in_row_ + 1 : 0;
+    count_infeasible();
+}
+
+// Subproblems that can't be met count only while the constraints hold no better than wherever x was since the last one
+// that could. The merit function is nothing but squares of violations then. Where steps promise to take away half of
+// these, there may be as many as constraints: a duration that is far too short grows slowly.
+void SequentialProgram::count_infeasible()
+{
+    constexpr double clearly_less = 0.97;  // towards a point where they can't hold, violations fall ever more slowly
+    if (step_.feasible || now_.violation < clearly_less * nearest_) {
+        nearest_ = now_.violation;
+        infeasible_in_row_ = 0.0;
+    } else {
+        const bool helps = merit_start_.slope < -merit_start_.f;
+        infeasible_in_row_ += helps ? std::min(most_infeasible_in_row / at_.ncnlin(), 1.0) : 1.0;
+    }
 }
 
 // False when the caller wants to stop. Where the search may have failed by its differences, better ones come first.

@@ -106,12 +106,12 @@ private:
     void set_monitors(bool has_traces);
     MayEnd find_step();
     void begin_merit();
+    void count_infeasible();
     bool search();
     void switch_to_central();
     bool can_switch() const { return !search_.has_derivatives && !differences_.is_central; }
     void assess();
     void measure_violations();
-    void note_progress();
     double violation(std::ptrdiff_t j, bool& counts) const;
     bool has_small_gradient() const;
     void report();
@@ -167,7 +167,7 @@ private:
     double step_limit_ = 1.0;  // beyond that a step is a long one
     // The length of the last change of x; the same beside the size of x, and that of the step to come.
     double last_length_ = 0.0, last_move_ = std::numeric_limits<double>::infinity(), next_move_ = 0.0;
-    Integer infeasible_in_row_ = 0;  // subproblems that have brought x no nearer to its constraints
+    double infeasible_in_row_ = 0.0;  // subproblems that have brought x no nearer to its constraints
     double nearest_ = std::numeric_limits<double>::infinity();  // by how much it violated them at the best of them
     Integer minor_of_step_ = 0;
     Integer flat_in_row_ = 0;  // points with a small step behind and a flat way ahead of them (is_flat)

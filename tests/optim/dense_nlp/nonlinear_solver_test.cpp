@@ -181,6 +181,39 @@ TEST(NonlinearSolver, GetsAcrossManyInfeasibleSubproblems)
     EXPECT_NEAR(p.c(p.x.data(), p.g.data()), 0, 1e-7);
 }
 
+// A cart has to stop after 50 m as soon as it can: its place, speed and acceleration at some moments, and the duration,
+// all from 1. As long as that is far too short, no subproblem can be met, and violations fall slowly.
+TEST(NonlinearSolver, FindsHowLongACourseTakes)
+{
+    constexpr int steps = 21, moments = steps + 1, n = 3 * moments + 1, rows = 2 * steps, middle = steps / 2;
+    const auto duration = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        std::fill_n(g, n, 0.0);
+        g[n - 1] = 1;
+        *f = x[n - 1];
+    };
+    const auto motion = [](Integer, Integer, const Integer[], const double x[], double c[], double[], Xel_Comm*) {
+        const double half_step = x[n - 1] / steps / 2;
+        for (int j = 0; j < 2; ++j, x += moments)  // the place follows from the speed, and that from the acceleration
+            for (int i = 0; i < steps; ++i) *c++ = x[i + 1] - x[i] - half_step * (x[moments + i] + x[moments + i + 1]);
+    };
+    for (const double strongest : {1, 2, 5}) {
+        Vector x(n, 1), bl(n + rows, -none), bu(n + rows, none), g(n);
+        for (const int fixed : {0, moments, 2 * moments - 1}) bl[fixed] = bu[fixed] = 0;
+        bl[steps] = bu[steps] = 50;
+        std::fill_n(bl.begin() + 2 * moments, moments, -strongest);
+        std::fill_n(bu.begin() + 2 * moments, moments, strongest);
+        bl[n - 1] = 0;
+        std::fill_n(bl.begin() + n, rows, 0);
+        std::fill_n(bu.begin() + n, rows, 0);
+        Problem p;
+        p.options.con_deriv = FALSE;
+        e04ucc(n, 0, rows, nullptr, n, bl.data(), bu.data(), duration, motion, x.data(), &p.objf, g.data(), &p.options,
+               nullptr, &p.fail);
+        EXPECT_TRUE(found_minimum(p.fail.code)) << p.fail.message;
+        EXPECT_NEAR(p.objf, steps * std::sqrt(50 / strongest / (middle * (middle + 1))), 1e-5) << strongest;
+    }
+}
+
 // The point of a parabola that is nearest to another. The last working set can mislead the search for a step.
 TEST(NonlinearSolver, ReachesAConstraintFromTheBounds)
 {

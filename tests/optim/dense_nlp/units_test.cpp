@@ -299,6 +299,20 @@ TEST(NonlinearSolver, KeepsARadiusThatIsNeeded)
     EXPECT_NEAR(dome.f, -31.25 * M_PI, 1e-6);
 }
 
+// The farthest point of an ellipse lies on an axis: what becomes 0 there isn't needed.
+TEST(NonlinearSolver, DoesntCreepTowardsAnAxis)
+{
+    for (const double start : {1, 2, 5}) {
+        SCOPED_TRACE(start);
+        Program ellipse({start, start}, {}, {0, 0, -none}, {none, none, 4}, [](const std::vector<Dual>& x) {
+            return std::vector<Dual>{-square(x[0]) - square(x[1]), square(x[0]) + 4 * square(x[1])};
+        });
+        EXPECT_TRUE(found_minimum(ellipse.minimise())) << ellipse.fail.message;
+        EXPECT_NEAR(ellipse.f, -4, 1e-8);
+        EXPECT_LT(ellipse.calls, 50);
+    }
+}
+
 // There is a bonus for a variable that has to be 0.
 TEST(NonlinearSolver, LeavesABonusOutOfReach)
 {
