@@ -1062,7 +1062,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    to the nonlinear rows. XE_NO_IMPROVE: no better point was found from xs, which may be the solution, unless F is flat
    there.
    XE_NOT_REQUIRED_ACC: the same, but xs is feasible, and often good.
-   XE_CANNOT_CALCULATE: the functions have no values at the start, or other values at the end than before. */
+   XE_CANNOT_CALCULATE: the functions have other values at the end than before, or at the start no values or no finite
+   slope, and no better point was found: then xs, the start, may be the solution. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,
                     Integer nonln, Integer njnln, Integer iobj, Integer nnz, const double a[], const Integer ha[],
                     const Integer ka[], const double bl[], const double bu[], double xs[], Integer* ninf, double* sinf,

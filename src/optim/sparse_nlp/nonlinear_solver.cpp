@@ -74,6 +74,7 @@ private:
     bool is_in_corner() const;
     bool leave_corner();
     bool go_elsewhere();
+    void return_if_worse();
     bool begin_nonlinear_rows();
     void optimise();
     void make_feasible();
@@ -105,11 +106,12 @@ private:
     NonlinearMonitor& monitor_;
     const LinePrinter& verification_;
     FunctionValues at_;
-    double f_at_start_ = 0.0;  // once the linear rows hold
-    double* judged_;           // of the nonlinear rows: their sizes, or the functions by which the run ended
-    double* units_;            // of the last pass
+    double f_at_start_ = 0.0, objective_at_start_ = 0.0;  // once the linear rows hold
+    double* judged_;  // of the nonlinear rows: their sizes, or the functions by which the run ended
+    double* units_;   // of the last pass
     const WorkArrays memory_;
-    std::optional<Copy> given_;  // the caller's start, within the bounds
+    std::optional<Copy> given_;     // the caller's start, within the bounds
+    double f_at_given_ = INFINITY;  // the objective there, if the rows hold but the run has left it
     bool may_go_elsewhere_ = false;
     NonlinearResult result_;
 };
@@ -148,6 +150,11 @@ bool NonlinearRun::leave_corner()
     const Copy corner(arrays_, p_);
     const bool is_defined = result_.outcome != Outcome::undefined && has_finite_slopes();
     const double sign = rules_.major.search.sign, f = is_defined ? sign * at_.f : INFINITY;
+    if (result_.outcome != Outcome::undefined && given_->has_same_x()) {
+        take_rows(p_);
+        if (p_.violations(arrays_.x, rules_.major.search.feasibility).count == 0)
+            f_at_given_ = sign * result_.objective;
+    }
     result_.outcome = Outcome::no_memory;
     if (!corner || !go_elsewhere()) return false;
     const Evaluation answer = functions_.evaluate(arrays_.x, at_);
@@ -179,6 +186,19 @@ bool NonlinearRun::go_elsewhere()
     begin_inside({p_.n, p_.n + p_.ncnln, all, p_.bl, p_.bu, p_.infinity, rows + p_.ncnln, sizes + p_.ncnln}, x, lower,
                  upper, measure, [&] { return satisfy_linear_rows(inside); });
     return satisfy_linear_rows(p_);
+}
+
+// Returns to the caller's start if that is better than the minimum found from the other one: costs that grow like a
+// root may be least for none, where their slope is infinite.
+void NonlinearRun::return_if_worse()
+{
+    const double f = rules_.major.search.sign * result_.objective;
+    if (result_.outcome != Outcome::optimal || !(f > f_at_given_) ||
+        is_repeated(f_at_given_, f, rules_.major.search.f_precision))
+        return;
+    given_->restore();
+    const Evaluation answer = functions_.evaluate(arrays_.x, at_);
+    result_.outcome = answer == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
 }
 
 bool NonlinearRun::satisfy_linear_rows(const GivenNonlinearProgram& program)
@@ -292,6 +312,8 @@ bool NonlinearRun::gave_up() const
 void NonlinearRun::optimise()
 {
     f_at_start_ = at_.f;
+    take_rows(p_);
+    objective_at_start_ = result_.objective;
     if (p_.ncnln == 0) return run_passes(p_, functions_, rules_.major);
     const Copy start(arrays_, p_);
     result_.outcome = Outcome::no_memory;
@@ -345,8 +367,8 @@ bool NonlinearRun::hides_slope() const
 // a floor holds nothing, whatever its height.
 bool NonlinearRun::is_lost() const
 {
-    return result_.outcome == Outcome::optimal && !result_.only_feasible && p_.iobj == 0 &&
-           rules_.major.search.sign * (result_.objective - f_at_start_) > 0.0 &&
+    return result_.outcome == Outcome::optimal && !result_.only_feasible &&
+           rules_.major.search.sign * (result_.objective - objective_at_start_) > 0.0 &&
            absolute_sum(p_.n, arrays_.gradient) == 0.0;
 }
 
@@ -578,8 +600,12 @@ NonlinearResult NonlinearRun::run()
         return result_;
     }
     if (begin() && begin_nonlinear_rows()) {
-        if (rules_.only_feasible) make_feasible();
-        else optimise();
+        if (rules_.only_feasible) {
+            make_feasible();
+        } else {
+            optimise();
+            return_if_worse();
+        }
     }
     if (result_.linear_feasible && result_.outcome != Outcome::stopped && result_.outcome != Outcome::undefined &&
         result_.outcome != Outcome::no_memory)

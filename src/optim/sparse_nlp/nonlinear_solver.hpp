@@ -4,6 +4,7 @@
 //     the functions there                      undefined, stopped, wrong derivatives
 //     both again from another start            if the functions show no way on from there (inner_start.hpp)
 //     a pass of major iterations               sequential_solver.hpp tells why it ends as it does
+//     a look back at the caller's start        undefined, if that was left for a worse end
 //     the last call at the solution            undefined, if a success isn't repeated but for rounding errors
 //     a look at what is returned               inaccurate, if a success isn't finite
 //

@@ -279,6 +279,28 @@ TEST(SparseNonlinearSolver, BoxWithSquareFloor)
         }
 }
 
+// The largest again, where a row of costs, all of them 0, makes a floor without size no better.
+TEST(SparseNonlinearSolver, BoxWithoutCosts)
+{
+    NonlinearProblem p(2, 1, 1);
+    p.iobj = 2;
+    for (const Integer j : {0, 1}) p.add(0, j), p.bound(j, 0, none), p.x[j] = 10;
+    p.bound_row(0, 0, 96);
+    p.options.direction = Xel_Maximize;
+    p.objective = [](const double v[], double g[]) {
+        g[0] = 2 * v[0] * v[1];
+        g[1] = v[0] * v[0];
+        return v[0] * v[0] * v[1];
+    };
+    p.rows = [](const double v[], double c[], const auto& set) {
+        c[0] = 2 * v[0] * (v[0] + 4 * v[1]);
+        set(0, 0, 4 * v[0] + 8 * v[1]);
+        set(0, 1, 8 * v[0]);
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, 32, 1e-5);
+}
+
 // The largest x y with x^3 + 3 y^3 <= 10, where x and y are counted in thousands. Of the points that hold the row, the
 // one nearest to 0 has no slope.
 TEST(SparseNonlinearSolver, LargestProductFromFarAway)
@@ -523,6 +545,28 @@ TEST(SparseNonlinearSolver, LeavesAStartWithoutFiniteSlope)
     };
     EXPECT_EQ(row.solve(), XE_NOERROR) << row.message;
     EXPECT_NEAR(row.f, 6, 1e-5);
+}
+
+// Costs that grow like a root are least for none, where their slope is infinite. Near 0.6 there is another minimum.
+TEST(SparseNonlinearSolver, ReturnsToAStartFromWhichFOnlyRises)
+{
+    for (const bool has_row : {false, true}) {
+        NonlinearProblem p(1, has_row, !has_row);
+        p.bound(0, 0, none);
+        p.add(0, 0, 1);
+        p.bound_row(0, -none, 4);
+        p.objective = [](const double v[], double g[]) {
+            g[0] = 0.6 / std::sqrt(v[0]) + 2 * (v[0] - 1);
+            return 1.2 * std::sqrt(v[0]) + (v[0] - 1) * (v[0] - 1);
+        };
+        p.rows = [](const double v[], double c[], const auto& set) {
+            c[0] = v[0] * v[0];
+            set(0, 0, 2 * v[0]);
+        };
+        EXPECT_EQ(p.solve(), XE_CANNOT_CALCULATE) << p.message;
+        EXPECT_EQ(p.x[0], 0);
+        EXPECT_EQ(p.f, 1);
+    }
 }
 
 // On 8 x + 14 y + 7 z = 56 the way from (1, 1, 1) ends on the y axis, 4 from 0. The other axes are met farther out.
