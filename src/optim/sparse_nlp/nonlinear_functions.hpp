@@ -148,6 +148,7 @@ public:
     // From now on the intervals of differences are for variables in these units, unless all are near 1. Returns whether
     // the estimates so far had quite others.
     bool follow_units(const double unit[]);
+    const double* interval_units() const { return unit_; }
 
     // For checks of the derivatives: values alone, and the elements of the Jacobian that the matrix holds.
     Evaluation constraints_at(const double x[], double c[]) { return constraints(x, c, spare_j_, 0); }

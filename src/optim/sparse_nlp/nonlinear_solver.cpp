@@ -81,7 +81,7 @@ private:
     void find_feasible_point(const GivenNonlinearProgram& program);
     void run_passes(const GivenNonlinearProgram& program, NonlinearFunctions& functions, const MajorRules& rules);
     bool pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules);
-    bool misses_rows();
+    bool misses_rows(double tolerance, double least_size);
     bool hides_slope() const;
     bool is_lost() const;
     bool is_below(const NonlinearResult& other) const;
@@ -269,11 +269,15 @@ void NonlinearRun::pass(WorkingProblem& problem, const MajorRules& rules)
     result_.penalty = solver.penalty();
     result_.elastic_weight = subproblem.price();
     take_rows(problem.p);
-    if (result_.feasible && misses_rows()) {
+    constexpr double clearly = 10.0;  // beside the tolerance
+    if (result_.feasible && misses_rows(clearly * rules_.major.search.feasibility, 1.0)) {
         result_.feasible = false;
         if (result_.outcome == Outcome::optimal || result_.outcome == Outcome::inexact)
             result_.outcome = Outcome::no_progress;
     }
+    constexpr double last_digits = 1e-5;  // of functions with six or seven
+    result_.nearly_feasible = !result_.feasible && !result_.only_feasible && result_.outcome == Outcome::no_progress &&
+                              !misses_rows(last_digits, 0.0);
     const RowViolations left =
         result_.feasible ? RowViolations{} : p_.violations(arrays_.x, rules_.major.search.feasibility);
     result_.infeasible = left.count;
@@ -326,12 +330,12 @@ void NonlinearRun::optimise()
 }
 
 // Whether what passes for feasible isn't, since a row has another size here than at the start, by which its unit was
-// chosen: it is violated by clearly more than the tolerance for its terms, or by a part of its bound that anyone
-// would see.
-bool NonlinearRun::misses_rows()
+// chosen: it is violated by more than the tolerance for its terms, which count at least as much as the least size, or
+// by a part of its bound that anyone would see.
+bool NonlinearRun::misses_rows(double tolerance, double least_size)
 {
-    constexpr double clearly = 10.0, seen = 1e-3;  // beside the tolerance, and the bound
-    std::fill_n(judged_, p_.ncnln, 1.0);
+    constexpr double seen = 1e-3;  // beside the bound
+    std::fill_n(judged_, p_.ncnln, least_size);
     const auto add_term = [&](Integer i, Integer j, double slope) { judged_[i] += std::fabs(slope * arrays_.x[j]); };
     p_.each_linear_term(add_term);
     p_.each_derivative([&](Integer i, Integer j, Integer element) { add_term(i, j, at_.jacobian[element]); });
@@ -340,8 +344,7 @@ bool NonlinearRun::misses_rows()
         const double row = arrays_.x[j], beyond = p_.beyond(j, row);
         const double bound = std::fabs(row < p_.bl[j] ? p_.bl[j] : p_.bu[j]);
         const double size = std::max(judged_[i], std::fabs(row));
-        if (beyond > clearly * rules_.major.search.feasibility * size || (bound > 0.0 && beyond > seen * bound))
-            return true;
+        if (beyond > tolerance * size || (bound > 0.0 && beyond > seen * bound)) return true;
     }
     return false;
 }
@@ -424,13 +427,21 @@ bool NonlinearRun::is_below(const NonlinearResult& other) const
 }
 
 // An optimal result comes first, then a feasible one; among equals the lower one, and beside the rows the nearer one.
+// But no worse one replaces a point that only the last digits of the functions keep beside the rows.
 bool NonlinearRun::is_better_than(const NonlinearResult& other) const
 {
     if (result_.outcome == Outcome::stopped || result_.outcome == Outcome::no_memory) return true;
     if (result_.outcome == Outcome::undefined) return false;
+    constexpr double clearly = 1e-3;  // worse: more than violations by last digits gain
+    const bool is_lower = is_below(other);
+    const NonlinearResult &lower = is_lower ? result_ : other, &higher = is_lower ? other : result_;
+    const double size = std::max(std::fabs(lower.objective), std::fabs(higher.objective));
+    if (lower.nearly_feasible && higher.outcome != Outcome::optimal &&
+        std::fabs(higher.objective - lower.objective) > clearly * size)
+        return is_lower;
     const auto rank = [](const NonlinearResult& r) { return r.outcome == Outcome::optimal ? 2 : r.feasible ? 1 : 0; };
     if (rank(result_) != rank(other)) return rank(result_) > rank(other);
-    return result_.feasible ? is_below(other) : result_.infeasibility <= other.infeasibility;
+    return result_.feasible ? is_lower : result_.infeasibility <= other.infeasibility;
 }
 
 // Returns to what was found first, unless the last result is better.

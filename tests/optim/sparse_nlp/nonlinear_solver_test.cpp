@@ -245,6 +245,40 @@ TEST(SparseNonlinearSolver, TinWithoutRadius)
         }
 }
 
+// Functions with seven digits leave the best points beside the row by a rounding error. That is no reason to return one
+// that takes half as much sheet again.
+TEST(SparseNonlinearSolver, TinInSinglePrecision)
+{
+    constexpr float pi = std::numbers::pi_v<float>;
+    for (const double volume : {64.0, 250.0, 500.0, 4000.0})
+        for (const double start : {0.5, 1.0, 2.0, 5.0, 10.0}) {
+            SCOPED_TRACE(testing::Message() << volume << ' ' << start);
+            NonlinearProblem p(2, 1, 0);
+            for (const Integer j : {0, 1}) {
+                p.add(0, j);
+                p.bound(j, 0, none);
+                p.x[j] = start;
+            }
+            p.bound_row(0, volume, none);
+            p.objective = [](const double v[], double g[]) {
+                const float r = static_cast<float>(v[0]), h = static_cast<float>(v[1]);
+                g[0] = 2 * pi * (2 * r + h);
+                g[1] = 2 * pi * r;
+                return 2 * pi * r * (r + h);
+            };
+            p.rows = [](const double v[], double c[], const auto& set) {
+                const float r = static_cast<float>(v[0]), h = static_cast<float>(v[1]);
+                c[0] = pi * r * r * h;
+                set(0, 0, 2 * pi * r * h);
+                set(0, 1, pi * r * r);
+            };
+            const Integer code = p.solve();
+            EXPECT_TRUE(code == XE_NOERROR || code == XE_NO_IMPROVE || code == XE_NOT_REQUIRED_ACC) << p.message;
+            EXPECT_NEAR(p.f / (3 * std::cbrt(2 * std::numbers::pi * volume * volume)), 1, 1e-5);
+            EXPECT_NEAR(p.x[2] / volume, 1, 1e-5);
+        }
+}
+
 // Boxes with a square floor: the cheapest for a volume, and the largest from given sheet. From sizes that are far too
 // large, steps lead to a floor without size. There no slope of the volume tells the way back.
 TEST(SparseNonlinearSolver, BoxWithSquareFloor)

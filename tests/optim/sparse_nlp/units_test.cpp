@@ -1,4 +1,6 @@
 // The same program in many units: e04ugc finds the same solution.
+#include <random>
+
 #include "nonlinear_problem.hpp"
 
 namespace {
@@ -1159,6 +1161,67 @@ TEST(SparseNonlinearUnits, WrongSlopesNear0)
             return (v[0] - 1) * (v[0] - 1);
         };
         EXPECT_EQ(p.solve(), XE_NO_IMPROVE) << p.message;
+    }
+}
+
+// The variance of daily returns follows the one before: its constant is about 1e-5 where returns are as they come.
+// Without derivatives that takes other differences than for the parts near 1.
+TEST(SparseNonlinearUnits, VarianceOfRawReturns)
+{
+    Vector returns;
+    std::minstd_rand random(1);
+    double variance = 1e-4, total = 0;
+    for (Integer day = 0; day < 500; ++day) {
+        double sum = -6;  // of twelve numbers: nearly normal
+        for (Integer k = 0; k < 12; ++k) sum += random() / 2147483647.0;
+        returns.push_back(std::sqrt(variance) * sum);
+        variance = 5e-6 + (0.1 * sum * sum + 0.85) * variance;
+        total += returns.back() * returns.back();
+    }
+    const double mean = total / returns.size();
+    const auto unlikeliness = [&](const double v[]) {
+        double h = mean, f = 0;
+        for (const double r : returns) {
+            f += std::log(h) + r * r / h;
+            h = v[0] + v[1] * r * r + v[2] * h;
+        }
+        return f / 2;
+    };
+    for (const double constant : {1e-6, 1e-5, mean / 20, mean}) {
+        SCOPED_TRACE(constant);
+        NonlinearProblem p(3, 0, 1);
+        for (const Integer j : {1, 2}) p.add(0, j, 1);
+        for (Integer j = 0; j < 3; ++j) p.bound(j, 0, 1);
+        p.bound_row(0, -none, 0.999);
+        p.x = {constant, 0.1, 0.8, 0};
+        p.options.obj_deriv = FALSE;
+        p.leaves_gradient = [](Integer) { return true; };
+        p.objective = [&](const double v[], double[]) { return unlikeliness(v); };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        for (Integer j = 0; j < 3; ++j)
+            for (const double factor : {0.99, 1.01}) {
+                Vector other = p.x;
+                other[j] *= factor;
+                EXPECT_GT(unlikeliness(other.data()), p.f) << j << ' ' << factor;
+            }
+    }
+}
+
+// A start next to 0 is no size where the slope is the same over any interval: the way from there would be long.
+TEST(SparseNonlinearUnits, ProfitFromNearlyNothing)
+{
+    for (const double start : {1e-6, 1e-4}) {
+        NonlinearProblem p(1, 0, 1);
+        p.iobj = -1;
+        p.add(0, 0);
+        p.bound(0, 0, none);
+        p.x[0] = start;
+        p.options.obj_deriv = FALSE;
+        p.leaves_gradient = [](Integer) { return true; };
+        p.objective = [](const double v[], double[]) { return v[0] * v[0] - 10 * v[0]; };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.x[0], 5, 1e-6);
+        EXPECT_LE(p.options.major_iter, 10) << start;
     }
 }
 
