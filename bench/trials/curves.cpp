@@ -5,6 +5,7 @@
 #include <cstring>
 #include <numbers>
 
+#include "measured_curves.hpp"
 #include "optim/small/smooth_problem.hpp"
 #include "support/squares_problems.hpp"
 #include "trials.hpp"
@@ -217,6 +218,28 @@ std::vector<Task> textbook_fits(Random& random)
     return all;
 }
 
+// in_float: as callers compute the curve who have seven digits.
+std::vector<Task> fits_to_tables(bool in_float)
+{
+    std::vector<Task> all;
+    for (const MeasuredCurve& curve : measured_curves())
+        for (const Vector& start : curve.starts) {
+            const auto residuals = [=](const Duals& b) {
+                Duals r;
+                for (std::size_t i = 0; i < curve.t.size(); ++i) {
+                    Dual value = curve.at(b, curve.t[i]);
+                    if (in_float) value.value = static_cast<float>(value.value);
+                    r.push_back(value - curve.y[i]);
+                }
+                return r;
+            };
+            const std::string name = curve.name + ",start" + std::to_string(&start - &curve.starts[0]);
+            all.push_back({name, {curve.name, start, {curve.sum}, residuals}});
+            all.back().starts_far = true;
+        }
+    return all;
+}
+
 // Each variable and the residuals in a unit of its own: rates in mol/s beside constants in mol/l.
 Task in_other_units(Task task, int widest, Random& random)
 {
@@ -273,6 +296,9 @@ std::vector<Family> curves()
     }
     const std::vector<Task> textbook = textbook_fits(random);
     for (const char* const solver : {"e04fcc", "e04jbc", "e04kbc", "e04lbc"}) add(solver, "-textbook", textbook);
+    const std::vector<Task> tables = fits_to_tables(false), tables_in_float = fits_to_tables(true);
+    for (const char* const solver : {"e04fcc", "e04gbc", "e04jbc"}) add(solver, "-tables", tables);
+    for (const char* const solver : {"e04fcc", "e04jbc"}) add(solver, "-tables-in-float", tables_in_float);
     return families;
 }
 
