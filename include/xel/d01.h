@@ -27,10 +27,10 @@ typedef double (*Xel_IntegrandWithComm)(double x, Xel_Comm* comm);
    changes its sign. What f does between all the points at which it is evaluated stays unseen: give a narrow peak, a
    jump or a singularity inside the range to d01alc, or integrate the parts on both sides of it. Beside the ends of the
    range d01ajc, d01akc and d01anc see decays and layers down to 1e-14 of its length, if x has the digits for them:
-   where f is next to nothing at first, or they would fail, they look for them there in up to 32 more evaluations,
-   and integrate anew if they find any. d01ajc and d01akc also see a peak in the middle of the range, such as a density
-   from -1e5 to 1e5, for which they take up to 64. d01alc does so in each piece between its points: a narrow peak needs
-   a point at its top and, on a background however small, one on each side of it, some ten widths away.
+   where f is next to nothing at first, or they would fail, they look for them there, and integrate anew if they find
+   any. So d01ajc and d01akc see a peak in the middle, too: a density about 0 from -1e5 to 1e5, but not always one about
+   100. That takes up to 64 more evaluations. d01alc does so in each piece between its points: a narrow peak needs a
+   point at its top and, on a background however small, one on each side of it, some ten widths away.
 
    What all of them report beside refused arguments:
      XE_QUAD_MAX_SUBDIV        max_num_subint subintervals are not enough
@@ -80,9 +80,9 @@ XEL_API void d01slc(Xel_IntegrandWithComm f, double a, double b, Integer nbrkpts
    XE_QUAD_BAD_SUBDIV_INTS takes the place of XE_QUAD_BAD_SUBDIV. Refuses a bound that is not finite.
 
    x may have any unit. Where f is next to nothing at first, or the integral seems to diverge, what f does is looked for
-   at all distances from bound, or from 0, between 1e-30 and 1e30, in up to 142 more evaluations, and f is integrated
-   anew if there is more. But a narrow peak elsewhere, such as one about a date in seconds, stays unseen: measure x from
-   there. */
+   at the distances 1e-30, 1e-29, ... 1e30 from bound, or from 0, in up to 142 more evaluations, and f is integrated
+   anew if there is more. But a narrow peak between them may stay unseen, such as a density whose mean is more than 8
+   times its deviation, or one about a date in seconds: measure x from there. */
 XEL_API void d01amc(Xel_Integrand f, Xel_BoundInfinity boundinf, double bound, double epsabs, double epsrel,
                     Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp, XelError* fail);
 XEL_API void d01smc(Xel_IntegrandWithComm f, Xel_BoundInfinity boundinf, double bound, double epsabs, double epsrel,

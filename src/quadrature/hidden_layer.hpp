@@ -1,6 +1,6 @@
 // Decays and layers beside the ends of a range that are much shorter than the range: a rule on all of it sees nothing
-// of them, or only a foot that misleads the extrapolation. A peak in the middle, of which the rule sees the top alone,
-// is such a layer for each half.
+// of them, or only a foot that misleads the extrapolation. A peak in the middle, of which the rule sees nothing but
+// its top, is such a layer for each half.
 #pragma once
 
 #include <cmath>
@@ -34,10 +34,11 @@ inline bool saw_nothing(const Outcome& outcome, Tolerance tolerance)
 }
 
 // Whether the first rule saw far more than was found in the end, and of one sign, unlike a wave: the top of a peak that
-// the rules for the halves miss.
+// the rules for the halves miss. Where the subintervals are too few, they were on their way to it.
 inline bool has_lost_middle(const Outcome& outcome)
 {
     constexpr double little = 0.1, nearly_all = 0.99;
+    if (outcome.ending == Ending::too_few_subintervals) return false;
     return std::abs(outcome.integral) < little * outcome.magnitude &&
            std::abs(outcome.first) > nearly_all * outcome.magnitude;
 }

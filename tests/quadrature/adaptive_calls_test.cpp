@@ -336,6 +336,13 @@ TEST(AdaptiveCalls, SeeDensitiesInWideRanges)
         EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
         EXPECT_NEAR(r.result, 1, 1e-7);
     }
+
+    // With too few subintervals to get there, what they have found is kept.
+    mean = 0;
+    Answer<> r;
+    r.from(d01ajc, density, -333, 333, 0, 1e-10, 10);
+    EXPECT_EQ(r.fail.code, XE_QUAD_MAX_SUBDIV);
+    EXPECT_NEAR(r.result, 1, 1e-4);
 }
 
 // Resonances, decays and singularities at a point that the caller names, much narrower than the range on either side.

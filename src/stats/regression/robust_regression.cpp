@@ -247,27 +247,39 @@ Integer solve_weighted(Integer n, Integer m, const MatrixView<double>& x, double
     return XE_NOERROR;
 }
 
+// What rounding errors leave of a residual that is 0. A row counts by its weight in the fit: else a missing value
+// written as 1e30 would drown all others.
+double noise_of_fit(const RobustProblem& problem, const double roots[], const double theta[])
+{
+    constexpr double rounding = 16.0 * precision;  // beside the largest term
+    double most = 0.0;
+    for (Integer i = 0; i < problem.n; ++i)
+        for (Integer j = 0; j < problem.m; ++j)
+            most = std::max(most, roots[i] * std::fabs(roots[i] * problem.x(i, j) * theta[j]));
+    return rounding * most;
+}
+
 }  // namespace
 
 Integer iterate_estimates(const RobustProblem& problem, double beta, const double wt[], RobustEstimates& estimates)
 {
     const auto& [type, psi, scale, n, m, x, y, leverage_bound, chi_bound, limits] = problem;
     auto& [theta, sigma, residuals, rank, iterations] = estimates;
-    double *weighted, *b, *next, *work;
-    const WorkArrays memory(array(weighted, n, m), array(b, n), array(next, m), array(work, m, 2));
+    double *weighted, *roots, *b, *next, *work;
+    const WorkArrays memory(array(weighted, n, m), array(roots, n), array(b, n), array(next, m), array(work, m, 2));
     if (!memory) return XE_ALLOC_FAIL;
 
     const auto own_scale = [&](Integer i) { return type == schweppe || type == mallows ? wt[i] : 1.0; };
-    constexpr double rounding = 16.0 * precision;  // of a residual, beside the largest of its terms
-    double noise = 0.0;                            // what that leaves of one that is 0
     rank = m;
     bool deficient = false;
     if (limits.print_iter != 0) {
         print<g02_formats, XM_G02_IT_MON_THETA>(limits.monitor, nullptr);
         print<g02_formats, XM_G02_IT_MON_THETA_LAB1>(limits.monitor, nullptr);
     }
+    std::fill_n(roots, n, 0.0);  // the start is no fit yet, and may have any size
     find_residuals(problem, y, theta, residuals);
     for (iterations = 1;; ++iterations) {
+        const double noise = noise_of_fit(problem, roots, theta);
         double next_sigma = sigma;
         if (scale == by_chi) {
             if (!rescale_by_chi(problem, beta, own_scale, estimates, next_sigma)) return XE_ERR_DOF_LEQ_ZERO;
@@ -281,21 +293,15 @@ Integer iterate_estimates(const RobustProblem& problem, double beta, const doubl
         if (scale != constant_scale && next_sigma <= noise) next_sigma = 0.0;
         if (!(next_sigma > 0.0)) return sigma = next_sigma, XE_ESTIM_SIGMA_ZERO;
 
-        noise = 0.0;
+        // Where rounding errors of the fit would keep the scale from settling, the residuals tell how to correct theta.
+        const bool corrects = noise > limits.tol * next_sigma;
         for (Integer i = 0; i < n; ++i) {
             const double w = own_scale(i), t = residuals[i] / (w * next_sigma);
             const double root = !(w > 0.0) ? 0.0 : std::sqrt(t == 0.0 ? psi.derivative(0.0) : psi(t) / t);
-            b[i] = root;
-            for (Integer j = 0; j < m; ++j) {
-                double& element = weighted[std::ptrdiff_t{i} * m + j];
-                element = root == 0.0 ? 0.0 : root * x(i, j);
-                // An outlier counts by its weight: else a missing value written as 1e30 would drown all others.
-                if (iterations > 1) noise = std::max(noise, rounding * root * std::fabs(element * theta[j]));
-            }
+            roots[i] = root;
+            b[i] = root == 0.0 ? 0.0 : root * (corrects ? residuals[i] : y[i]);
+            for (Integer j = 0; j < m; ++j) weighted[std::ptrdiff_t{i} * m + j] = root == 0.0 ? 0.0 : root * x(i, j);
         }
-        // Where rounding errors of the fit would keep the scale from settling, the residuals tell how to correct theta.
-        const bool corrects = noise > limits.tol * next_sigma;
-        for (Integer i = 0; i < n; ++i) b[i] = b[i] == 0.0 ? 0.0 : b[i] * (corrects ? residuals[i] : y[i]);
         if (const Integer code = solve_weighted(n, m, {weighted, m}, b, next, work, rank); code != XE_NOERROR)
             return code;
         deficient = deficient || rank < m;

@@ -241,6 +241,22 @@ TEST(RobustRegression, KnowsWhatIsZero)
     check({8, 4, 3, 4, 4, 5, 7, 1e30}, XE_NOERROR, theta);
 }
 
+// The least squares, where one begins, follow missing values written as 1e30.
+TEST(RobustRegression, LeavesOutMissingValues)
+{
+    Sample sample(12);
+    const auto fit = [&](double missing, Xel_PsiFun psi, const Vector& start) {
+        sample.y[5] = sample.y[8] = missing;
+        return Fit(Xel_HuberReg, psi, Xel_SigmaRes, Xel_CovMatAve, sample.x, sample.y, {}, start);
+    };
+    for (const Xel_PsiFun psi : {Xel_HampelFun, Xel_AndrewFun}) {
+        const Vector expected = fit(1e4, psi, {1, 2, 3}).theta;
+        const Fit found = fit(1e30, psi, fit(1e30, Xel_Lsq, {}).theta);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+        for (Integer j = 0; j < 3; ++j) EXPECT_NEAR(found.theta[j], expected[j], 1e-8);
+    }
+}
+
 TEST(RobustRegression, ReportsItsStepsAndItsFailures)
 {
     const TemporaryFile file;
