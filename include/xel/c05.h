@@ -68,7 +68,7 @@ typedef void (*Xel_EquationsJacobianWithComm)(Integer n, const double x[], doubl
    the sizes that the terms have by then. For concentrations over many powers of ten take their logarithms as the
    unknowns, which also keeps them positive. From unknowns far off 0, such as map coordinates, subtract an offset, or a
    near miss may pass for a solution. Where f has no value, return a NaN: then a shorter step is tried. Without a
-   Jacobian it is approximated by differences. */
+   Jacobian it is approximated by differences; an unknown that doesn't show in f may then be tried at any size. */
 XEL_API void c05nbc(Integer n, double x[], double fvec[], Xel_Equations fcn, double xtol, XelError* fail);
 XEL_API void c05tbc(Integer n, double x[], double fvec[], Xel_EquationsWithComm fcn, double xtol, Xel_Comm* comm,
                     XelError* fail);

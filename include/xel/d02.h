@@ -65,7 +65,7 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
 
 /* Adams methods: for smooth problems that are not stiff. The number of steps has no limit: a stiff problem, or an f
    that jumps to and fro, may take days. Try d02ejc then. Of what falls by many powers of ten and grows again, as prey
-   does, integrate the logarithm. */
+   does, integrate the logarithm, or it may come out wrong or take days, too. */
 XEL_API void d02cjc(Integer neq, Xel_ODE_System fcn, double* x, double y[], double xend, double tol,
                     Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm, XelError* fail);
 /* Backward differentiation: for stiff problems. The number of steps has no limit here either. Without jac (NULL) the

@@ -513,7 +513,7 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
      objfun     F with its gradient, or the f_i with their Jacobian. Where comm->resid_index isn't 0, only the f_i of
                 that number, from 1, is wanted, as while its derivatives are checked one by one
      confun     c with its Jacobian; not called for ncnlin = 0
-     x          in: where to start; out: the solution
+     x          in: where to start; out: a solution, perhaps one of many local ones
      objf, g    return F(x) and its gradient; f, fjac: the f_i and their Jacobian
      options    NULL for the defaults, or these below
      comm       NULL, or what the functions are to receive. A function may set constant derivatives once, while
@@ -555,23 +555,25 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    functions have no value there, as log x at 0, or no finite slope, as sqrt x, the run tries another start: your x,
    with 1 for each 0, times the factor that brings it onto one of the constraints. So it does where F, without nonlinear
    constraints, is flat and x was moved, and where nonlinear constraints without a slope are violated and F can't fall,
-   as for a tin of radius 0. Else x is taken as it is: begin products away from 0 and, without derivatives, x off bounds
-   where a slope is infinite. Nonlinear constraints may be violated on the way: where the functions have no value then,
-   as for a stock below zero, return NaN, and a shorter step is tried. Where a constraint is a product, as a volume is,
-   give derivatives, or the run may end where the constraint is violated and its gradient is 0.
+   as for a tin of radius 0. Else x is taken as it is: begin products and squares, as of a radius, away from 0 and,
+   without derivatives, x off bounds where a slope is infinite. Nonlinear constraints may be violated on the way: where
+   the functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried. Where a
+   constraint is a product, as a volume is, give derivatives, or the run may end where the constraint is violated and
+   its gradient is 0.
 
    The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2:
    at the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
    objective by the bounds), conf = c(x), conjac, and h: with hessian TRUE an upper triangle R, where R'R approximates
    the Hessian of the Lagrangian.
 
-   F and the x_j may have any units; the tolerances of nonlinear constraints are absolute, but no closer than the last
-   digits of x allow. Only where F is below 1e-10 everywhere, as with residuals of some millionths, or 0 at the start
-   and below 1e-6 elsewhere, any point may count as a solution: multiply F, or the f_i and y, by a million then. Where
-   derivatives are left out, F must show how it changes over some 1e-8 |x_j|: count seconds from today, not from 1970.
-   Where sizes of the x_j differ by more than four powers of ten, the quadratic programs are printed in units of their
-   own. Parameters of e04unc that the data don't tell apart return as one of many solutions, with success; without
-   derivatives they may be huge. Bound them, or fix one. Begin a free final time too long rather than too short.
+   F and the x_j may have any units; but beside nonlinear constraints multiply an F below 1e-3, or the run may take too
+   many iterations. The tolerances of these constraints are absolute, but no closer than the last digits of x allow.
+   Only where F is below 1e-10 everywhere, as with residuals of some millionths, or 0 at the start and below 1e-6
+   elsewhere, any point may count as a solution: multiply F, or the f_i and y, by a million then. Where derivatives are
+   left out, F must show how it changes over some 1e-8 |x_j|: count seconds from today, not from 1970. Where sizes of
+   the x_j differ by more than four powers of ten, the quadratic programs are printed in units of their own. Parameters
+   of e04unc that the data don't tell apart return as one of many solutions, with success; without derivatives they may
+   be huge. Bound them, or fix one. Begin a free final time too long rather than too short.
 
    Warnings leave the last point in x. XW_NOT_CONVERGED: x seems to be a solution, but no small step confirms that.
    Mostly it is one: where it was the start, where the last step led right there, as often with quadratic functions or

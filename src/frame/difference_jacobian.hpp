@@ -26,19 +26,21 @@ struct Differences {
     }
 };
 
-// The largest change of a value, beside that value.
+// The largest change of a value, beside that value; NaN where one changes to NaN.
 inline double relative_change(std::ptrdiff_t n, const double f[], const double changed_f[])
 {
     double most = 0.0;
     for (std::ptrdiff_t i = 0; i < n; ++i) {
         const double change = std::fabs(changed_f[i] - f[i]);
+        if (std::isnan(change)) return change;
         if (change > 0.0) most = std::max(most, change / std::fabs(f[i]));
     }
     return most;
 }
 
 // jacobian := that of n functions of n variables at x, row-major, given their values f there. evaluate(x, values)
-// returns false to stop, which ends this with false, and with x as displaced. displaced_f and kept_x have n elements.
+// returns false to stop, which ends this with false, and with x as displaced, unless that was by a longer step.
+// displaced_f and kept_x have n elements.
 template <class Evaluate>
 bool difference_jacobian(Evaluate evaluate, const Differences& differences, Integer n, double x[], const double f[],
                          double jacobian[], std::ptrdiff_t stride, double displaced_f[], double kept_x[])
@@ -57,9 +59,10 @@ bool difference_jacobian(Evaluate evaluate, const Differences& differences, Inte
             kept_x[j] = x[j];
             x[j] += step(x[j]);
         }
-        if (!evaluate(x, displaced_f)) return false;
+        const bool goes_on = evaluate(x, displaced_f);
+        if (!goes_on && lengthening == 1.0) return false;
         for (std::ptrdiff_t j = group; j < n; j += groups) x[j] = kept_x[j];
-        return true;
+        return goes_on;
     };
 
     // Steps that don't show grow by this factor, up to some 1e7 times x, or 1e7 where x is less than 1: what an earlier
@@ -75,7 +78,8 @@ bool difference_jacobian(Evaluate evaluate, const Differences& differences, Inte
                relative_change(n, f, displaced_f) <= least_change) {
             lengthening *= growth;
             if (!evaluate_displaced(group)) return false;
-            is_slope = lengthening == growth || relative_change(n, f, displaced_f) < largest_change;
+            const double change = relative_change(n, f, displaced_f);
+            is_slope = lengthening == growth ? !std::isnan(change) : change < largest_change;
         }
         for (std::ptrdiff_t j = group; j < n; j += groups) {
             for (std::ptrdiff_t i = 0; i < n; ++i) {

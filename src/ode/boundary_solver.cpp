@@ -662,6 +662,17 @@ void keep_few_points(const CallersMesh& mesh, std::ptrdiff_t n)
     mesh.points = few_points;
 }
 
+// Takes a solution over to the mesh.
+void interpolate(const MeshSolution& at, const CallersMesh& mesh, std::ptrdiff_t n)
+{
+    for (std::ptrdiff_t k = 0, left = 0; k < mesh.points; ++k) {
+        while (at.x[left + 1] < mesh.x[k]) ++left;
+        const double part = (mesh.x[k] - at.x[left]) / at.length(left);
+        const double *const y = at.y + left * n, *const next_y = y + n;
+        for (std::ptrdiff_t i = 0; i < n; ++i) mesh.y[i * mesh.capacity + k] = std::lerp(y[i], next_y[i], part);
+    }
+}
+
 }  // namespace
 
 BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMesh& mesh, double tolerance,
@@ -671,14 +682,15 @@ BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMe
     MeshSolution at{};
     TrapezoidalSystem::Work newton;
     BoundarySolver::Work work;
-    double *matrix, *scalars;
-    const WorkArrays memory(
-        array(at.y, n, capacity), array(at.slopes, n, capacity), array(at.correction, n, capacity),
-        array(newton.residual, n, capacity), array(newton.step, n, capacity), array(newton.next_step, n, capacity),
-        array(newton.kept_y, n, capacity), array(newton.values, 3 * n), array(newton.increments, n),
-        array(newton.jacobian, 2 * n, n), array(matrix, 6 * n, n * capacity), array(scalars, 2 * n, capacity),
-        array(work.next_correction, n, capacity), array(work.scratch, n, capacity), array(work.densities, capacity),
-        array(work.last_errors, n), array(work.values, 2 * n), array(work.additions, capacity), array(at.x, capacity));
+    double *matrix, *scalars, *first_x;
+    const WorkArrays memory(array(at.y, n, capacity), array(at.slopes, n, capacity), array(at.correction, n, capacity),
+                            array(newton.residual, n, capacity), array(newton.step, n, capacity),
+                            array(newton.next_step, n, capacity), array(newton.kept_y, n, capacity),
+                            array(newton.values, 3 * n), array(newton.increments, n), array(newton.jacobian, 2 * n, n),
+                            array(matrix, 6 * n, n * capacity), array(scalars, 2 * n, capacity),
+                            array(work.next_correction, n, capacity), array(work.scratch, n, capacity),
+                            array(work.densities, capacity), array(work.last_errors, n), array(work.values, 2 * n),
+                            array(work.additions, capacity), array(at.x, capacity), array(first_x, capacity));
     if (!memory) return BoundaryOutcome::out_of_memory;
 
     const auto for_each_value = [&](auto body) {
@@ -687,8 +699,11 @@ BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMe
     };
     // The caller's arrays hold the first approximation until the last run ends. More points than these hardly help.
     const std::ptrdiff_t most_points = std::min<std::ptrdiff_t>(capacity, 500);
-    bool may_start_coarser = mesh.points > few_points;
+    const Integer first_points = mesh.points;
+    std::copy_n(mesh.x, first_points, first_x);
+    enum { from_first_mesh, from_few_points, from_their_solution } start = from_first_mesh;
     const double first_step = parameter_step;
+    double no_step = 0.0;
     for (bool has_failed = false;; has_failed = true) {
         at.points = mesh.points;
         std::copy_n(mesh.x, at.points, at.x);
@@ -697,19 +712,25 @@ BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMe
         TrapezoidalSystem system(problem, at, {n, matrix, scalars}, newton);
         const bool has_finer_mesh = 2 * std::ptrdiff_t{mesh.points} - 1 <= most_points;
         BoundarySolver solver(problem, at, system, work, capacity, tolerance, errors, has_failed, has_finer_mesh);
-        parameter_step = first_step;
-        const BoundaryOutcome outcome = solver.run(parameter_step);
-        if (!solver.may_need_other_start(outcome) || !(has_finer_mesh || may_start_coarser)) {
+        if (start != from_their_solution) parameter_step = first_step;
+        const BoundaryOutcome outcome = solver.run(start == from_their_solution ? no_step : parameter_step);
+        const bool may_start_coarser = start == from_first_mesh && first_points > few_points;
+        if (start == from_few_points && outcome == BoundaryOutcome::solved) {
+            // What only the caller's points show, such as a load on a small part of a beam, is still to come.
+            start = from_their_solution;
+            mesh.points = first_points;
+            std::copy_n(first_x, first_points, mesh.x);
+            interpolate(at, mesh, n);
+        } else if (!solver.may_need_other_start(outcome) || !(has_finer_mesh || may_start_coarser)) {
             std::copy_n(at.x, at.points, mesh.x);
             for_each_value([](double& callers, double ours) { callers = ours; });
             mesh.points = static_cast<Integer>(at.points);
             return outcome;
-        }
-        if (has_finer_mesh) {
+        } else if (has_finer_mesh) {
             halve_intervals(mesh, n);
         } else {
+            start = from_few_points;
             keep_few_points(mesh, n);
-            may_start_coarser = false;
         }
     }
 }

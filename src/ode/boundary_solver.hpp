@@ -21,7 +21,8 @@
 // Where Newton's method ends the run before any mesh has shown the solution (may_need_other_start), the first mesh may
 // have been too coarse. Then solve_boundary_problem() halves its intervals and runs again from the first approximation,
 // as long as that takes no more than some hundred points. Or it was too fine: from a poor approximation, few points
-// often lead to the solution where many don't. So all of this is done once more from 4 of them.
+// often lead to the solution where many don't. So all of this is done once more from 4 of them, and what that finds is
+// the approximation for a run from the first mesh, which may show more.
 #pragma once
 
 #include "ode/boundary_problem.hpp"

@@ -594,7 +594,7 @@ TEST(BoundaryValues, FirstMeshesMayBeTooCoarse)
     EXPECT_LE(growth.error(0, [](double x) { return std::exp(2 * x); }), 1e-3);
 }
 
-// The flow along a plate, f''' + f f'' = 0 (H. Blasius, 1908): from the plain approximation, only few points lead to it.
+// The flow along a plate, f''' + f f'' = 0 (H. Blasius, 1908): from the plain approximation, few points lead to it.
 TEST(BoundaryValues, FirstMeshesMayBeTooFine)
 {
     const auto f = [](Integer, double, double, const double y[], double yp[], Xel_Comm*) {
@@ -616,6 +616,29 @@ TEST(BoundaryValues, FirstMeshesMayBeTooFine)
         EXPECT_EQ(mesh.fail.code, XE_NOERROR) << points << mesh.fail.message;
         EXPECT_NEAR(mesh.value(2, 0), 0.4696, 1e-5) << points;
     }
+}
+
+// A pendulum that is pushed for a hundredth of the time. Few points lead to a solution that knows nothing of it.
+TEST(BoundaryValues, AllOfTheCallersPointsCount)
+{
+    const auto f = [](Integer, double t, double, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = y[1];
+        yp[1] = -100.0 * std::sin(y[0]) + (t > 0.8 && t < 0.81 ? 1000.0 : 0.0);
+    };
+    const auto g = [](Integer, double, const double ya[], const double yb[], double bc[], Xel_Comm*) {
+        bc[0] = ya[0];
+        bc[1] = yb[0] - 1.0;
+    };
+    Mesh mesh(2, 1000, 201);
+    mesh.x[200] = 1.0;
+    double no_way = 0.0;
+    d02rac(2, &no_way, f, 1, 0, g, Xel_DefInitMesh, mesh.mnp, &mesh.np, mesh.x.data(), mesh.y.data(), 1e-3, mesh.errest,
+           nullptr, nullptr, nullptr, nullptr, nullptr, &mesh.fail);
+    EXPECT_EQ(mesh.fail.code, XE_NOERROR) << mesh.fail.message;
+    const auto speed = [&](double t) {
+        return mesh.value(1, std::lower_bound(mesh.x.begin(), mesh.x.begin() + mesh.np, t) - mesh.x.begin());
+    };
+    EXPECT_NEAR(speed(0.81) - speed(0.8), 10.0, 1.0);
 }
 
 // A shock: the first mesh fails after its equations have been corrected.

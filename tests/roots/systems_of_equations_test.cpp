@@ -725,6 +725,32 @@ TEST(Systems, TheCallersFunctionStopsTheSolver)
     }
 }
 
+// A tank that overflows above a level of 5 and holds no more than 10. Once it doesn't overflow, the level shows in no
+// function; far above, these have no value.
+TEST(Systems, AnUnknownMayCeaseToMatter)
+{
+    for (int stop_at = 0; stop_at <= 40; ++stop_at) {
+        SCOPED_TRACE(stop_at);
+        Stop stop{.stop_at = stop_at};
+        Xel_Comm comm{};
+        comm.user_data = &stop;
+        double x[] = {0.0, 8.0}, f[2];
+        ErrorRecord fail;
+        c05tbc(
+            2, x, f,
+            [](Integer, const double* at, double* values, Integer* flag, Xel_Comm* record) {
+                values[0] = 30.0 * (std::exp(at[0]) - 18.0);
+                values[1] = std::max(at[1] - 5.0, 0.0) * std::sqrt(10.0 - at[1]);
+                *flag = static_cast<Stop*>(record->user_data)->count(*flag);
+            },
+            1e-8, &comm, &fail);
+        EXPECT_LE(std::fabs(x[1]), 10.0);
+        if (stop_at > 0) continue;
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        EXPECT_NEAR(x[0], std::log(18.0), 1e-8);
+    }
+}
+
 TEST(Systems, RefusesArgumentsAndHopelessStarts)
 {
     const double infinity = std::numeric_limits<double>::infinity(), nan = std::nan("");

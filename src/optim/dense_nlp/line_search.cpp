@@ -170,19 +170,27 @@ bool LineSearch::evaluate(double at, Trial& trial)
 // Whether F is higher at the trial point, or a constraint violated, and no slope leads back. Either a variable that has
 // become 0 is to blame and has no more effect on it, as the radius of a circle that has to enclose something; or a
 // constraint has lost all its slopes, as the volume of a tin does with its radius. One that had none before may still
-// get one further on. F may have risen for other reasons as well: the farthest point of an ellipse lies on an axis.
+// get one further on. F may have to rise for the constraints. Then a variable is to blame that has a larger part in
+// this than in what they gain by their multipliers: the farthest point of an ellipse lies on one axis, the nearest on
+// the other.
 bool LineSearch::is_dead_end(double f) const
 {
     const NonlinearConstraints& constraints = at_.constraints;
     const LinearConstraints& bounds = at_.linear;
-    // sign: 1 where the function shouldn't have risen, -1 where it shouldn't have fallen. least: a change that counts.
-    const auto has_lost_variable = [&](const double before[], const double now[], double sign, double least) {
+    // slope(j): before the step, of what shouldn't have risen.
+    const auto has_lost_variable = [&](const auto& slope, const double now[]) {
         for (std::ptrdiff_t j = 0; j < at_.n(); ++j)
-            if (at_.x[j] == 0.0 && now[j] == 0.0 && -sign * before[j] * x_start[j] > least) return true;
+            if (at_.x[j] == 0.0 && now[j] == 0.0 && slope(j) * x_start[j] < 0.0) return true;
         return false;
     };
-    constexpr double fair_part_of_rise = 0.05;  // that the variable explains, to first order
-    if (f > at_.f && has_lost_variable(at_.g, g_, 1.0, fair_part_of_rise * (f - at_.f))) return true;
+    const double rise = f - at_.f, *const lambda = step_.lambda + bounds.count();
+    double gain = 0.0;
+    for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i)
+        gain += lambda[i] * (constraints.nearby[i] - constraints.values[i]);
+    const auto slope_of_excess = [&](std::ptrdiff_t j) {
+        return gain * at_.g[j] - rise * dot(at_.ncnlin(), lambda, column(constraints.jacobian, 0, j));
+    };
+    if (rise > 0.0 && gain > 0.0 && has_lost_variable(slope_of_excess, g_)) return true;
     for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i) {
         const std::ptrdiff_t j = bounds.count() + i;
         const double value = constraints.nearby[i], tolerance = bounds.tolerance(j);
@@ -191,7 +199,8 @@ bool LineSearch::is_dead_end(double f) const
         if (!is_low && !is_high) continue;
         const double *const before = &constraints.jacobian(i, 0), *const now = &constraints.given(i, 0);
         const bool has_lost_slopes = norm(at_.n(), now) == 0.0 && norm(at_.n(), before) != 0.0;
-        if (has_lost_slopes || has_lost_variable(before, now, is_low ? -1.0 : 1.0, 0.0)) return true;
+        const auto slope = [&](std::ptrdiff_t k) { return is_low ? -before[k] : before[k]; };
+        if (has_lost_slopes || has_lost_variable(slope, now)) return true;
     }
     return false;
 }

@@ -1,9 +1,9 @@
 // The search along the step of a subproblem for a point where the merit function is sufficiently lower
 // (step_search.hpp).
 //
-// run() evaluates the merit function at one step after the other. With exact derivatives, it has no value where a step
-// would be a dead end (is_dead_end), and beside nonlinear constraints each step says whether longer ones may follow
-// (limit_step).
+// run() evaluates the merit function at one step after the other. With nonlinear constraints and exact derivatives,
+// each says whether longer ones may follow (limit_step), and has no value where it would be a dead end
+// (is_dead_end).
 //
 // settle() is for a search that found no better point than one where constraints don't hold. There the merit function
 // may mislead, or the way back to linear constraints be tiny: the step is taken as a whole, provided that it helps.

@@ -313,6 +313,24 @@ TEST(NonlinearSolver, DoesntCreepTowardsAnAxis)
     }
 }
 
+// The nearest one lies on the other axis. A step that ends there finds no slope that leads away.
+TEST(NonlinearSolver, FindsTheFarthestPointFromOutside)
+{
+    struct Ellipse {
+        double a, b, p, q;
+        Vector start;
+    };
+    for (const auto& [a, b, p, q, start] :
+         {Ellipse{1, 1, 1, 2, {20, 5}}, {2, 3, 2, 2, {2, 5}}, {1, 3, 2, 4, {3, 5}}, {3, 1, 4, 2, {5, 3}}}) {
+        SCOPED_TRACE(testing::Message() << start[0] << " " << start[1]);
+        Program ellipse(start, {}, {0, 0, -none}, {none, none, 1}, [=](const std::vector<Dual>& x) {
+            return std::vector<Dual>{-a * square(x[0]) - b * square(x[1]), p * square(x[0]) + q * square(x[1])};
+        });
+        EXPECT_TRUE(found_minimum(ellipse.minimise())) << ellipse.fail.message;
+        EXPECT_NEAR(ellipse.f, -std::max(a / p, b / q), 1e-8);
+    }
+}
+
 // There is a bonus for a variable that has to be 0.
 TEST(NonlinearSolver, LeavesABonusOutOfReach)
 {
