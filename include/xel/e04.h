@@ -664,19 +664,24 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
    the right power of ten. In one iteration x moves by step_max at most, by default in these units. One that you set is
    a length in yours; a run that it holds back ends with a warning.
 
-   e04gbc checks the Jacobian at the start. The check can refuse one that is right where F curves a lot: then set
-   options->deriv_check to FALSE.
+   For a exp(-b t) + c count t from 0, and begin with b = 3 / (last t), c = last y, a = first y - c. Where y grows
+   faster and faster, begin with b = -3 / (last t), c = first y, a = (last y - c) / 20. A run that gets lost begins once
+   more from your x, with shorter steps, and goes on from the better end: the F that it prints may rise on the way.
 
-   e04fcc looks at differences over 1e-8 of such a unit, and over more if another x_j is as large as a date may be: an
-   x_j for which the f_i don't change over that stays where it is. Parameters that depend on each other, as a and b in
-   (a + b) exp(-c t), may return as huge numbers. Both end with success, and only e04ycc warns of them.
+   e04gbc checks the Jacobian at the start. The check can refuse one that is right where F curves a lot: then set
+   options->deriv_check to FALSE. It ends with XE_DERIV_ERRORS, too, where the f_i have no value.
+
+   e04fcc looks at differences over 1e-8 of such a unit, over 3e-4 where the f_i have few digits, as in single
+   precision, and over more if another x_j is as large as a date may be: an x_j for which the f_i don't change over that
+   stays where it is. Parameters that depend on each other, as a and b in (a + b) exp(-c t), may return as huge numbers.
+   Both end with success, and only e04ycc warns of them.
 
    Warnings leave the best point in x. XW_COND_MIN: no lower point was found, though the conditions of a minimum don't
-   hold to the accuracy asked for. x may be the solution none the less. It comes as well where f has errors, as of
-   differential equations that it solves: take d02pcc for these. With d02ejc, which stiff ones need, it may come at any
-   tol, and x may stay at the start: take e04unc then, with f_prec = 10 tol and a tol of 1e-7 or less. XW_TOO_MANY_ITER:
-   call again from x. XE_SVD_FAIL: the Jacobian isn't finite. XE_USER_STOP: fsumsq isn't set, and fvec may belong to
-   another point than x. */
+   hold to the accuracy asked for. x may be the solution none the less. It comes as well where f has errors, as in
+   single precision or of differential equations that it solves: take d02pcc for these. With d02ejc, which stiff ones
+   need, it may come at any tol: if x is poor, take e04unc, with f_prec = 10 tol and a tol of 1e-7 or less.
+   XW_TOO_MANY_ITER: call again from x. XE_SVD_FAIL: the Jacobian isn't finite. XE_USER_STOP: fsumsq isn't set, and fvec
+   may belong to another point than x. */
 XEL_API void e04fcc(Integer m, Integer n, Xel_ResidualValues lsqfun, double x[], double* fsumsq, double fvec[],
                     double fjac[], Integer tdfjac, Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
 #define xel_opt_lsq_noderiv e04fcc

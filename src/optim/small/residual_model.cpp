@@ -33,7 +33,7 @@ bool DifferencedResiduals::call(const double x[], double f[])
 // What is added to a number far from the origin, as seconds to a date, loses as many digits.
 double DifferencedResiduals::root_of_errors() const
 {
-    double errors = precision;
+    double errors = errors_;
     for (std::ptrdiff_t j = 0; j < n; ++j) errors = std::max(errors, units.last_digit(j));
     return std::sqrt(errors);
 }
@@ -44,17 +44,25 @@ bool DifferencedResiduals::evaluate(Request request, double x[], double f[], con
     if (request != Request::jacobian && !call(x, f)) return false;
     if (request == Request::values) return true;
     // What a variable changes must show beside the last digits of dates. The Jacobian so far tells how far it has to be
-    // displaced for that, and it needn't be farther than for second differences. Where it still seems to change nothing,
-    // its whole size is worth a try.
+    // displaced for that, and it needn't be farther than for second differences.
     const double errors = errors_by_dates(jacobian), longest = std::sqrt(root_of_errors());
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         const double size = size_from_one(x[j]);
         const auto effect = [&] { return size * norm(m, column(jacobian, 0, j)); };
         const double hidden = errors > 0.0 ? errors / effect() : 0.0;
-        if (!displace(j, std::min(longest, std::sqrt(precision + hidden)) * size, x, f, jacobian)) return false;
-        if (!(errors > 0.0) || effect() != 0.0) continue;
-        if (!displace(j, size, x, f, jacobian)) return false;
-        if (effect() <= norm(m, f)) continue;
+        if (!displace(j, std::min(longest, std::sqrt(errors_ + hidden)) * size, x, f, jacobian)) return false;
+        if (effect() != 0.0) continue;
+        // It still seems to change nothing. Beside dates its whole size is worth a try. Else a small part of that is:
+        // where the residuals change over it by more than a bend, they have few digits.
+        if (errors > 0.0) {
+            if (!displace(j, size, x, f, jacobian)) return false;
+            if (effect() <= norm(m, f)) continue;
+        } else {
+            const double part = std::sqrt(few_digits), bend = 10.0 * few_digits;
+            if (!displace(j, part * size, x, f, jacobian)) return false;
+            if (part * effect() > bend * norm(m, f) && expect_few_digits())
+                return evaluate(Request::jacobian, x, f, jacobian);
+        }
         for (std::ptrdiff_t i = 0; i < m; ++i) jacobian(i, j) = 0.0;  // so much is no slope here
     }
     return true;

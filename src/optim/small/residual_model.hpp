@@ -1,6 +1,8 @@
 // The residuals of a sum of squares, and what is known of their derivatives.
 #pragma once
 
+#include <utility>
+
 #include "frame/workspace.hpp"
 #include "linalg/kernels/matrix_view.hpp"
 #include "optim/smooth/units.hpp"
@@ -53,6 +55,8 @@ public:
     // Begins at a point, all in units that may be new: differences, which are a part of them, are then taken anew.
     virtual bool begin(bool in_new_units, double x[], double f[], const MatrixView<double>& jacobian) = 0;
     virtual void learn(const TakenStep&) {}
+    // From now on the residuals may have as few digits as single precision leaves. False: that changes nothing.
+    virtual bool expect_few_digits() { return false; }
 
     // The length of a gradient that counts as zero, for a sum of squares of order 1.
     virtual double negligible_gradient(double optim_tol) const = 0;
@@ -87,13 +91,18 @@ public:
         return !in_new_units || evaluate(Request::jacobian, x, f, jacobian);
     }
     double negligible_gradient(double optim_tol) const override { return negligible_gradient_length + optim_tol; }
-    double jacobian_error() const override { return 3.0 * std::sqrt(precision); }  // some times that of a difference
+    bool expect_few_digits() override { return std::exchange(errors_, few_digits) != few_digits; }
+    double jacobian_error() const override { return 3.0 * std::sqrt(errors_); }  // some times that of a difference
 
 private:
     bool call(const double x[], double f[]);
     // Column j of the Jacobian, by a displacement of x_j.
     bool displace(std::ptrdiff_t j, double h, double x[], const double f[], const MatrixView<double>& jacobian);
     double root_of_errors() const;  // the part of x's size that second differences go over
+
+    // The part of the residuals that may be errors, and what it is in single precision.
+    double errors_ = precision;
+    static constexpr double few_digits = 1e-7;
 
     const Xel_ResidualValues function_;
     double *displaced_f_ = nullptr, *point_ = nullptr;

@@ -94,7 +94,8 @@ SquaresSolver::SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, X
       grade_(residuals.n),
       memory_(array(at_.x, n_), array(g_, n_), array(old_g_, n_), array(p_, n_), array(image_, m_),
               array(lower_, n_ * (n_ - 1) / 2), array(diagonal_, n_), array(right_, n_ + 1), array(work_, m_, n_ + 1),
-              array(trial_x_, n_), array(trial_f_, m_), array(trial_g_, n_), array(trial_jacobian_, m_, n_))
+              array(trial_x_, n_), array(trial_f_, m_), array(trial_g_, n_), array(trial_jacobian_, m_, n_),
+              array(start_, n_), array(end_, n_))
 {
 }
 
@@ -102,10 +103,13 @@ SquaresSolver::SquaresSolver(ResidualModel& residuals, const SquaresPoint& at, X
 
 Integer SquaresSolver::run()
 {
-    Integer code = start() ? iterate() : XE_USER_STOP;
-    for (int times = 0; times < 3 && code == XW_COND_MIN && !units_.suit(at_.x); ++times) {
-        give_back_point();
-        code = begin() ? iterate() : XE_USER_STOP;
+    std::copy_n(callers_.x, n_, start_);
+    const bool has_values = residuals_.evaluations > 0;
+    Integer code = (has_values ? begin() : start(start_)) ? go_on() : XE_USER_STOP;
+    if (has_strayed(code)) code = try_damped_steps();
+    if (code == XW_COND_MIN && options_.iter < options_.max_iter && residuals_.expect_few_digits()) {
+        units_.return_variables(at_.x, end_);
+        code = start(end_) ? go_on() : XE_USER_STOP;
     }
     give_back_point();
     sum = dot(m_, at_.f, at_.f);
@@ -124,19 +128,51 @@ Integer SquaresSolver::run()
     return code;
 }
 
+// Iterates, and chooses the units anew where x has outgrown them.
+Integer SquaresSolver::go_on()
+{
+    Integer code = iterate();
+    for (int times = 0; times < 3 && code == XW_COND_MIN && !units_.suit(at_.x); ++times) {
+        give_back_point();
+        code = begin() ? iterate() : XE_USER_STOP;
+    }
+    return code;
+}
+
+// Begins once more at the caller's start, and goes on from the better end. That is x, too, where the caller's function
+// asks for an end.
+Integer SquaresSolver::try_damped_steps()
+{
+    const auto length = [&] { return std::sqrt(sum) * units_.function; };  // of the caller's residuals
+    const double first_length = length();
+    units_.return_variables(at_.x, end_);
+    sum = INFINITY;  // until it has begun
+    way_ = Way::damped;
+    way_began_ = options_.iter;
+    const Integer code = start(start_) ? go_on() : XE_USER_STOP;
+    way_ = Way::last;
+    if (code != XE_SVD_FAIL && !(length() >= first_length)) units_.return_variables(at_.x, end_);
+    if (code != XE_USER_STOP) return start(end_) ? go_on() : XE_USER_STOP;
+    units_.take_variables(end_, at_.x);
+    return code;
+}
+
 Integer SquaresSolver::iterate()
 {
     for (;;) {
         if (options_.iter >= options_.max_iter) return XW_TOO_MANY_ITER;
         x_norm_ = length(n_, at_.x);
         if (has_converged()) return XE_NOERROR;
+        if (creeps()) return XW_COND_MIN;
 
         Attempt attempt = Attempt::none;
         do {
-            const Integer failure = factorise(!gets_on_well());
+            const Integer failure = factorise(way_ == Way::damped || !gets_on_well());
             if (failure != XE_NOERROR) return failure;
+            if (options_.iter == 0) first_rank_ = rank_;
             choose_grade(attempt == Attempt::none);
-            find_direction();
+            if (way_ == Way::damped) find_damped_direction();
+            else find_direction();
             attempt = correct_direction() ? search() : Attempt::stopped;
             if (attempt == Attempt::stopped) return XE_USER_STOP;
             if (attempt == Attempt::failed && is_stationary()) return XE_NOERROR;
@@ -145,12 +181,11 @@ Integer SquaresSolver::iterate()
     }
 }
 
-// Before the first evaluation only the variables tell their units.
-bool SquaresSolver::start()
+// Begins at a point in the caller's units. Before it has been evaluated only the variables tell theirs.
+bool SquaresSolver::start(const double x[])
 {
-    if (residuals_.evaluations > 0) return begin();
-    for (std::ptrdiff_t j = 0; j < n_; ++j) units_.choose(j, std::fabs(callers_.x[j]));
-    units_.take_variables(callers_.x, at_.x);
+    for (std::ptrdiff_t j = 0; j < n_; ++j) units_.choose(j, std::fabs(x[j]));
+    units_.take_variables(x, at_.x);
     if (!residuals_.evaluate(ResidualModel::both, at_.x, at_.f, at_.jacobian)) return false;
     // Differences over a part of what rounding errors have left of 0 tell next to nothing: only those in the units that
     // follow do.
@@ -224,11 +259,27 @@ bool SquaresSolver::has_settled() const
            length(n_, g_) < residuals_.negligible_gradient(options_.optim_tol) * (1.0 + sum);
 }
 
+// As in a curved valley: another way may be much shorter.
+bool SquaresSolver::creeps()
+{
+    constexpr Integer least_steps = 10;
+    return way_ != Way::last && gets_on_badly() && options_.iter - way_began_ >= std::max(least_steps, residuals_.n) &&
+           !is_stationary();
+}
+
+// Whether another way may lead lower. On a plateau J has lost rank. Where f is orthogonal to J's columns but for their
+// errors, it is only those that hide the minimum.
+bool SquaresSolver::has_strayed(Integer code)
+{
+    if (options_.iter == 0 || options_.iter >= options_.max_iter) return false;
+    if (code == XE_NOERROR) return factorise(false) == XE_NOERROR && rank_ < first_rank_;
+    return code == XE_SVD_FAIL || (code == XW_COND_MIN && !is_orthogonal(residuals_.jacobian_error()));
+}
+
 // Whether the residuals are all but orthogonal to each column of the Jacobian, whatever the units. Where the columns
 // nearly depend on each other, that tells a minimum, though a plain step seems to gain something there.
-bool SquaresSolver::is_orthogonal() const
+bool SquaresSolver::is_orthogonal(double nearly) const
 {
-    constexpr double nearly = 1e-5;  // a cosine
     const double most = nearly * 2.0 * std::sqrt(sum);
     for (std::ptrdiff_t j = 0; j < n_; ++j)
         if (!(std::fabs(g_[j]) <= most * norm(m_, column(at_.jacobian, 0, j)))) return false;
@@ -240,7 +291,7 @@ bool SquaresSolver::is_orthogonal() const
 bool SquaresSolver::is_stationary()
 {
     if (!std::isfinite(sum)) return false;
-    return is_orthogonal() || (factorise(false) == XE_NOERROR && plain_step_gains_nothing());
+    return is_orthogonal(right_angle) || (factorise(false) == XE_NOERROR && plain_step_gains_nothing());
 }
 
 bool SquaresSolver::plain_step_gains_nothing() const
@@ -284,7 +335,7 @@ void SquaresSolver::choose_grade(bool is_new)
     else if (gets_on_well()) trusts_model_ = true;
     // At the minimum no step gains anything, and curvature is costly to learn. On a plateau only the first test holds,
     // and near residuals of 0 only the second.
-    if (gets_on_badly() && !(trusts_model_ && is_orthogonal() && plain_step_gains_nothing())) {
+    if (gets_on_badly() && !(trusts_model_ && is_orthogonal(right_angle) && plain_step_gains_nothing())) {
         grade_ = trusts_model_ ? grade_by_gap(rank_, options_.s) : lower_grade(grade_, options_.s);
         trusts_model_ = false;
     }
@@ -297,6 +348,25 @@ void SquaresSolver::find_direction()
     std::copy_n(image_, n_, p_);
     const auto r = full_triangle<const double>(UpperTriangle, residuals_.n, work_, residuals_.n + 1);
     triangular_solve<double>(NoTranspose, NotUnitTriangular, r, p_);
+}
+
+// Levenberg's and Marquardt's step: damped until x changes by no more than a part of its sizes, on average.
+void SquaresSolver::find_damped_direction()
+{
+    constexpr double most = 0.3;
+    const double* const s = options_.s;
+    const auto change = [&] {
+        double squares = 0.0;
+        for (std::ptrdiff_t j = 0; j < n_; ++j) squares += std::pow(p_[j] / size_from_one(at_.x[j]), 2);
+        return std::sqrt(squares / static_cast<double>(n_));
+    };
+    double damping = 0.0;  // as a part of the square of the last singular value
+    do {
+        for (Integer i = 0; i < grade_; ++i)
+            trial_g_[i] = image_[i] / (1.0 + damping * std::pow(s[grade_ - 1] / s[i], 2));
+        solve_by_singular_values(n_, grade_, s, trial_g_, v_.first, v_.down, p_, right_);
+        damping = 2.0 * damping + 1.0;
+    } while (change() > most);
 }
 
 // Adds the part in the space of the other singular vectors V2, by the equations of Newton's method there: with the

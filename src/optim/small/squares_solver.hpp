@@ -9,6 +9,8 @@
 //                            fall and the gradient are small (has_settled), or the gradient alone is tiny (is_flat).
 //                            These two count only where the point is_stationary: f is orthogonal to J's columns, or a
 //                            plain step could hardly gain anything
+//     creeps                 after ten steps, or as many as there are variables, one hardly gains anything:
+//                            XW_COND_MIN, but not on the last way (below)
 // Else it tries one direction after the other until a step is better:
 //     factorise              J = Q R, and further to its singular values where steps get on badly or J's rank is in
 //                            doubt
@@ -18,8 +20,15 @@
 // A direction without a better step is success where the point is_stationary, as steps can be too short to be told from
 // none. If not even the grade 0 helps, it is XW_COND_MIN.
 //
-// It works in units that suit the start (optim/smooth/units.hpp), and in the caller's arrays but for x. run() chooses
-// the units anew and goes on where x has outgrown them, up to three times.
+// Steps that are too long may lead over a hill to a plateau, or into a curved valley. So run() asks whether the way
+//     has_strayed            no better point was found, or J has lost rank since the start. Then try_damped_steps
+//                            begins once more at the caller's start, by Levenberg's and Marquardt's steps
+//                            (find_damped_direction). The last way goes on from the better end
+// If that ends with XW_COND_MIN, too, the residuals may have errors. They expect_few_digits from now on: differences
+// are longer, and it goes on once.
+//
+// It works in units that suit the start (optim/smooth/units.hpp), and in the caller's arrays but for x. go_on() chooses
+// them anew where x has outgrown them, up to three times on each way.
 //
 //     SquaresSolver solver(residuals, {x, fvec, {fjac, tdfjac}}, options, false, monitor);
 //     if (!solver) return report.out_of_memory();
@@ -73,21 +82,30 @@ private:
     // What became of the last direction. none: there has been none yet; stopped: by the caller's function.
     enum class Attempt { none, succeeded, failed, stopped };
 
-    bool start();
+    // The first and the damped one lead from the caller's start, the last one on from the better of their ends.
+    enum class Way { first, damped, last };
+
+    bool start(const double x[]);
     bool begin();
+    Integer go_on();
     Integer iterate();
+    Integer try_damped_steps();
     void find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const;
     bool has_converged();
     bool has_vanished() const;
     bool is_hidden_by_dates();
     bool has_settled() const;
     bool is_flat() const;
-    bool is_orthogonal() const;
+    bool creeps();
+    bool has_strayed(Integer code);
+    static constexpr double right_angle = 1e-5;  // a cosine that counts as 0
+    bool is_orthogonal(double nearly) const;
     bool is_stationary();
     bool plain_step_gains_nothing() const;
     Integer factorise(bool wants_singular_values);
     void choose_grade(bool is_new);
     void find_direction();
+    void find_damped_direction();
     bool correct_direction();
     Attempt search();
     double step_of_dates() const;
@@ -111,6 +129,8 @@ private:
     const bool has_callers_step_max_;
     const Monitor& monitor_;
 
+    Way way_ = Way::first;
+    Integer way_began_ = 0;  // after so many iterations
     double old_sum_ = 0.0, x_norm_ = 0.0;
     double step_ = 0.0, p_norm_ = 0.0;  // of the last search
     double callers_p_norm_ = 0.0;
@@ -123,7 +143,7 @@ private:
 
     // J = Q R, or J = U S V', with S in the options and the right singular vectors in the rows of v.
     bool is_factorised_ = false, is_decomposed_ = false;  // as it is here
-    Integer rank_ = 0;
+    Integer rank_ = 0, first_rank_ = 0;                   // here, and at the start
     const MatrixView<double> v_;
     Integer grade_;             // how many singular values take part in a step
     bool trusts_model_ = true;  // steps need no correction
@@ -133,6 +153,7 @@ private:
     double *lower_ = nullptr, *diagonal_ = nullptr, *right_ = nullptr;
     double* work_ = nullptr;  // for factors of the Jacobian
     double *trial_x_ = nullptr, *trial_f_ = nullptr, *trial_g_ = nullptr, *trial_jacobian_ = nullptr;
+    double *start_ = nullptr, *end_ = nullptr;  // the caller's start and the better end, in the caller's units
     const WorkArrays memory_;
 };
 

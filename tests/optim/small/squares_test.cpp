@@ -120,6 +120,69 @@ TEST(Decays, HaveOffsetsInAnyUnits)
     }
 }
 
+// Steps that are too long lead over a hill to a plateau, or into a long valley.
+TEST(Curves, AreFittedFromPlainStarts)
+{
+    const auto logistic = [](const Dual b[], double t) { return b[0] / (1 + exp((b[1] - t) / b[2])); };
+    const auto decay = [](const Dual b[], double t) { return b[0] * exp(-t * b[1]) + b[2]; };
+    V slow, fast;
+    for (int t = 1; t <= 10; ++t) {
+        slow.push_back(5 * std::exp(-0.2 * t) + 1);
+        fast.push_back(5 * std::exp(-0.5 * t) + 1);
+    }
+    const struct {
+        V start, y;
+        std::function<Dual(const Dual[], double)> curve;
+        double least;  // sum of squares, computed with 30 digits
+    } cases[]{{{1, 1, 1}, {1, 3, 5, 8, 9, 9, 9}, logistic, 0.49560425859},
+              {{1, 0, 0}, fast, decay, 0},
+              {{1, 1, 1}, slow, decay, 0}};
+    for (const std::string& solver : squares_solvers)
+        for (const auto& given : cases) {
+            SCOPED_TRACE(solver + ", case " + std::to_string(&given - cases));
+            SmoothProblem problem{given.start, [&](const double x[]) {
+                                      const std::vector<Dual> b = variables(x, 3);
+                                      std::vector<Dual> r;
+                                      for (const double y : given.y)
+                                          r.push_back(given.curve(b.data(), r.size() + 1) - y);
+                                      return r;
+                                  }};
+            const Minimum found = minimise(solver, problem);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+            EXPECT_NEAR(found.f, given.least, 1e-9);
+
+            // Whenever it is stopped, the best point so far is returned.
+            double lowest = INFINITY;
+            for (const int all = problem.calls; problem.stop_at < all;) {
+                ++problem.stop_at;
+                problem.calls = 0;
+                const double f = problem.at(minimise(solver, problem).x.data()).value;
+                EXPECT_LE(f, lowest + 1e-12) << "at call " << problem.stop_at;
+                lowest = f;
+            }
+        }
+}
+
+// As if a caller computed them in single precision.
+TEST(Curves, MayHaveFewDigits)
+{
+    const auto demand = [](Integer m, Integer, const double b[], double f[], Xel_Comm*) {
+        const float t[]{1, 2, 3, 5, 7, 10}, y[]{109, 149, 149, 191, 213, 224};
+        for (Integer i = 0; i < m; ++i) f[i] = float(b[0]) * (1 - std::exp(-float(b[1]) * t[i])) - y[i];
+    };
+    V x{100, 0.75}, f(6), jacobian(12);
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    double sum = 0;
+    ErrorRecord fail;
+    e04fcc(6, 2, demand, x.data(), &sum, f.data(), jacobian.data(), 2, &options, nullptr, &fail);
+    EXPECT_TRUE(fail.code == XE_NOERROR || fail.code == XW_COND_MIN) << fail.message;
+    EXPECT_NEAR(sum, 1168.0088766, 0.01);  // as certified for these data
+    e04xzc(&options, "all", &fail);
+}
+
 TEST(LeastSquares, EndWhereTheyBeginAtTheSolution)
 {
     std::vector<SmoothProblem> problems;
