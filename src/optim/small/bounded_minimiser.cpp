@@ -72,8 +72,11 @@ void BoundedMinimiser::gather()
     now_.unitless2 = largest_double;
 }
 
-LineOutcome BoundedMinimiser::take_step(double negligible)
+LineOutcome BoundedMinimiser::take_step(double negligible, bool bends_upwards)
 {
+    const double promised = bends_upwards ? -0.5 * slope_ : INFINITY;
+    const bool is_sure = now_.may_believe(promised, free_.count);
+    now_.promised = promised;
     now_.old_f = now_.f;
     now_.p_norm = norm(free_.count, p_);
     now_.callers_p_norm = at_.callers_length(d_);
@@ -81,10 +84,12 @@ LineOutcome BoundedMinimiser::take_step(double negligible)
     const double longest = free_.room(at_.x, d_, allowed, negligible);
     const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient()};
     double trial = first_trial(now_.f, at_.own_estimate(options_.f_est), slope_, longest);
-    // Too far out there may be a plain without a way back, or a spike through one point in place of a peak.
+    // Too far out there may be a plain without a way back, or a spike through one point in place of a peak. What
+    // is on its way to 0 may be a width or a rate.
     constexpr double far = 0.5;  // of 1 + |x_i|
     for (std::ptrdiff_t i = 0; i < n_; ++i)
-        trial = std::min(trial, bounded_quotient(far * size_from_one(at_.x[i]), std::fabs(d_[i])));
+        if (!is_sure || at_.x[i] * d_[i] < 0.0)
+            trial = std::min(trial, bounded_quotient(far * size_from_one(at_.x[i]), std::fabs(d_[i])));
     const LineOutcome found =
         function_.search(line, line.limits(options_.linesearch_tol, longest), trial, at_.x, d_, at_.g);
     ++options_.iter;

@@ -43,9 +43,9 @@ protected:
     // The start has been evaluated: measures it, in units that suit it.
     void measure_start();
     void gather();  // the gradient of the free variables
-    // Searches along d, which is p or -p, within the bounds, and not far at first. Elements below negligible don't
-    // count for the bounds.
-    LineOutcome take_step(double negligible);
+    // Searches along d, which is p or -p, within the bounds, and not far at first unless F is known to bend upwards.
+    // Elements below negligible don't count for the bounds.
+    LineOutcome take_step(double negligible, bool bends_upwards);
     void report(bool is_last);
     // Solvers with a Hessian of the caller's tell whether it was positive-definite.
     virtual std::optional<bool> reported_definite() const { return std::nullopt; }

@@ -1,6 +1,7 @@
 // Where the solvers for simple bounds stand, and when they seem to be done: looks around may still find a lower point.
 // z is the gradient over the free variables, and its length is judged beside 1 + |F|:
 //
+//     may_believe            second derivatives tell how long the next step is
 //     is_steep, falls_fast   so far from a minimum there is no need to ask whether it has_converged or which bounds
 //                            hold
 //     has_converged          z is next to nothing (is_flat). Or the last step was short, F hardly fell on it, and z is
@@ -29,8 +30,9 @@ struct BoundedProgress {
     double step = 0.0, p_norm = 0.0;    // of the last search
     double callers_p_norm = 0.0;        // in the caller's units
     bool has_searched = false;
-    bool had_room = true;  // for a step
-    bool was_cut = false;  // the last step was as long as steps may be
+    bool had_room = true;   // for a step
+    bool was_cut = false;   // the last step was as long as steps may be
+    double promised = 0.0;  // the fall of F on the last step that its slope and second derivatives told
 
     double callers_step_length() const { return step * callers_p_norm; }
     double size() const { return size_from_one(f); }
@@ -49,6 +51,14 @@ struct BoundedProgress {
     {
         constexpr double tenth = 0.1;
         return old_f - f > tenth * size_from_one(old_f);
+    }
+
+    // Each variable may explain all of F, as in a sum of squares. Steps that promise more end on a plain, as that to
+    // the best price from where hardly anybody minds it. And the last step has all but kept its promise.
+    bool may_believe(double promise, Integer variables) const
+    {
+        constexpr double nearly_all = 0.9;
+        return promise <= variables * size() && old_f - f >= nearly_all * promised;
     }
 
     // F is so much smaller than it was that intervals for differences which suited it there see nothing any more. Where

@@ -118,7 +118,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::iterate()
         gather();
         return free_.count > 0 ? Next::iterate : Next::look_at_bounds;
     }
-    const LineOutcome found = take_step(negligible);
+    const LineOutcome found = take_step(negligible, at_.bends_upwards && !now_.has_searched);
     if (found.stopped()) return stop();
     return found ? accept() : recover();
 }

@@ -80,7 +80,7 @@ ModifiedNewton::Next ModifiedNewton::search()
 {
     report(false);
     released_ = -1;
-    const LineOutcome found = take_step(precision);
+    const LineOutcome found = take_step(precision, is_definite());
     if (found.stopped()) return stop();
     if (!found && now_.had_room) {
         now_.unitless2 = free_.squared_products(at_.g, at_.x);

@@ -46,6 +46,7 @@ public:
     double *x = nullptr, *g = nullptr;
     double *lower = nullptr, *upper = nullptr;
     double f = 0.0;
+    bool bends_upwards = false;  // F, along each variable, as differences around x have shown
 
     // ---- The caller's functions; false: they ask for an end ----
 

@@ -37,6 +37,8 @@ struct Errors {
     double size;  // of the function
     double noise = 4.0 * size + 1.0;
 
+    static Errors as_large_as(double bend) { return {bend / (4.0 * precision)}; }
+
     // The second difference over the first interval, where the function curves as much as its size suggests: so much
     // above its rounding errors, precision * noise, that it is right to nearly three digits.
     static constexpr double above_noise = 900.0;
@@ -77,31 +79,49 @@ struct Neighbourhood {
         return std::fabs(ahead - here) <= least && std::fabs(behind - here) <= least;
     }
     double bend() const { return std::fabs(ahead + behind - 2.0 * here); }
+    bool bends_upwards() const { return ahead + behind >= 2.0 * here; }
     double slope(double h) const { return (ahead - behind) / (2.0 * h); }
 };
 
+// A curve's bend shrinks with the square of the interval. Whether this one, after a correction, tells that the one
+// before was noise, as where the caller computes in single precision: it is hardly less, or gone at once.
+bool shows_noise(double bend, double before, double f, const Errors& errors)
+{
+    constexpr double hardly_less = 0.1, most = 1e-3;  // of F
+    const bool is_gone = bend <= precision * errors.noise;
+    return before <= most * std::fabs(f) && (bend >= hardly_less * before || is_gone);
+}
+
+enum class Sight { clear, noise, stopped };
+
 // Looks along variable j, and sets h to the interval over which the function has shown how it curves, as far as that
-// was to be found. False as above.
-bool explore(Neighbourhood& at, std::ptrdiff_t j, const Errors& errors, double& h)
+// was to be found. Where that is noise, errors become as large.
+Sight explore(Neighbourhood& at, std::ptrdiff_t j, Errors& errors, double& h)
 {
     constexpr int most_corrections = 4;
     constexpr double wider = 1e4, farthest = 1e6;  // for a variable near zero, which may tell nothing of its size
     const double first = h = std::sqrt(errors.usual_bend());
+    double bend_before = 0.0;  // over an interval that was too long
     for (int corrections = 0;; ++corrections) {
-        if (!at.look(j, h)) return false;
+        if (!at.look(j, h)) return Sight::stopped;
+        if (bend_before > 0.0 && shows_noise(at.bend(), bend_before, at.here, errors)) {
+            errors = Errors::as_large_as(bend_before);
+            return Sight::noise;
+        }
         const bool is_near_zero = std::fabs(at.problem.callers.x[j]) < least_ordinary;
         const bool may_widen = is_near_zero && wider * h <= farthest && at.problem.has_room(j, wider * h);
         const bool is_level = at.is_level(errors);
         const double factor = may_widen && is_level ? wider : correction(errors, at.bend());
-        if (factor == 1.0 && !is_level) return true;
+        if (factor == 1.0 && !is_level) return Sight::clear;
         if (factor == 1.0 || corrections == most_corrections) break;
+        bend_before = factor < 1.0 ? at.bend() : 0.0;
         h *= factor;
     }
     if (h > first) {  // there was nothing to see, or no number
         h = first;
         at.ahead = at.behind = at.here;
     }
-    return true;
+    return Sight::clear;
 }
 
 // The function lacks the digits that something loses when it is added to a number far from the origin, as seconds to a
@@ -116,7 +136,8 @@ double size_beside_origins(const ScaledProblem& problem)
     return size;
 }
 
-Integer find_in_these_units(ScaledProblem& problem, double scratch[], double intervals[], double curvatures[])
+Integer find_in_these_units(ScaledProblem& problem, Errors errors, double scratch[], double intervals[],
+                            double curvatures[])
 {
     const std::ptrdiff_t n = problem.n;
     double* const g = problem.g;
@@ -127,12 +148,15 @@ Integer find_in_these_units(ScaledProblem& problem, double scratch[], double int
     // Of a number far from the origin, such as a date, F may have the square as a term, which loses two more. But where
     // that takes more than a little of its unit, longer intervals cost more than those errors.
     constexpr double two_digits = 100.0, little = 1e-4;
-    const Errors errors{size_beside_origins(problem)};
     Cancellation cancellation;
+    problem.bends_upwards = true;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         double h = 0.0;
-        if (!explore(at, j, errors, h)) return XE_USER_STOP;
+        const Sight sight = explore(at, j, errors, h);
+        if (sight == Sight::stopped) return XE_USER_STOP;
+        if (sight == Sight::noise) return find_in_these_units(problem, errors, scratch, intervals, curvatures);
         curvatures[j] = std::max(least_bend * errors.usual_bend(), at.bend()) / (h * h);
+        problem.bends_upwards &= at.bends_upwards();
         g[j] = at.slope(h);
         const double finest = problem.own_interval(j, least_part * std::fabs(problem.callers.x[j]));
         const double shortest = problem.has_origin(j) ? std::clamp(little, finest, two_digits * finest) : finest;
@@ -168,7 +192,8 @@ Integer find_starting_estimates(ScaledProblem& problem, double intervals[], doub
     if (!problem.value(problem.x, value, scratch)) return XE_USER_STOP;
     problem.take_value(value);
     for (int looks = 1;; ++looks) {
-        const Integer code = find_in_these_units(problem, scratch, intervals, curvatures);
+        const Errors errors{size_beside_origins(problem)};
+        const Integer code = find_in_these_units(problem, errors, scratch, intervals, curvatures);
         problem.return_estimates(intervals, curvatures);
         if (code != XE_USER_STOP && problem.fit(true) && looks < most_looks) continue;
         problem.hand_back();

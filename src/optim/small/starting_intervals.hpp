@@ -5,8 +5,8 @@
 // too much gets a correction, over and over, and so does one over which a variable at zero shows nothing. From the
 // curvature follows the interval at which the errors of a forward difference are least. Where errors make up more than
 // is_tolerable of the gradient, its elements that are hardly known are found once more, over wider intervals. A tiny
-// value tells the function's first unit. Where the estimates tell that x or the function come in other units, they are
-// made anew in these.
+// value tells the function's first unit. Where the estimates tell that x or the function come in other units, or that
+// the function has fewer digits (shows_noise), they are made anew with these.
 #pragma once
 
 #include "optim/small/scaled_problem.hpp"

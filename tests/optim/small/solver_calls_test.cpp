@@ -181,6 +181,79 @@ TEST(BoundedSolvers, DontBeginWithALeap)
     }
 }
 
+// Sales around 80, of which each depends on the two before. That is a regression: at the minimum the residuals have
+// nothing in common with what explains them.
+TEST(BoundedSolvers, ReachALevelFarFromZero)
+{
+    constexpr double sales[] = {57, 59, 62, 75, 57, 62, 71,  69, 58, 71, 74, 85,
+                                81, 82, 81, 91, 96, 84, 100, 86, 88, 83, 81, 77};
+    const auto misfits = [&](const double x[]) {
+        const std::vector<Dual> v = variables(x, 3);
+        std::vector<Dual> all;
+        for (int t = 2; t < 24; ++t)
+            all.push_back(sales[t] - v[0] - v[1] * (sales[t - 1] - v[0]) - v[2] * (sales[t - 2] - v[0]));
+        return all;
+    };
+    const Minimum found = minimise("e04jbc", {{0, 0, 0}, misfits});
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    double sum = 0, with_last = 0;
+    const std::vector<Dual> left = misfits(found.x.data());
+    for (int i = 0; i < 22; ++i) {
+        sum += left[i].value;
+        with_last += left[i].value * sales[i + 1];
+    }
+    EXPECT_NEAR(sum, 0, 0.01);
+    EXPECT_NEAR(with_last, 0, 1);
+}
+
+// Thousands of euros, from 0; and the best price beside a demand that hardly minds low ones, but vanishes beyond 30.
+TEST(ModifiedNewton, GoesFarOnlyWhereTheModelHolds)
+{
+    const Minimum amounts = minimise("e04lbc", {{0, 0}, [](const double x[]) {
+                                                    const std::vector<Dual> v = variables(x, 2);
+                                                    return std::vector<Dual>{v[0] - 40000, v[0] + v[1] - 70000};
+                                                }});
+    EXPECT_EQ(amounts.fail.code, XE_NOERROR) << amounts.fail.message;
+    EXPECT_NEAR(amounts.x[1], 30000, 0.1);
+    EXPECT_LE(amounts.nf, 5);
+
+    const SmoothProblem loss{{0}, nullptr, [](const double x[]) {
+                                 const Dual price = variables(x, 1)[0];
+                                 return (5 - price) * 1000 / (1 + exp(0.5 * (price - 20)));
+                             }};
+    for (const char* const solver : {"e04jbc", "e04lbc"}) {
+        const Minimum found = minimise(solver, loss);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+        EXPECT_LT(found.f, -9000) << solver;
+    }
+}
+
+// A line through ten points, whose squares the caller sums with seven digits.
+TEST(QuasiNewton, FitsInSinglePrecision)
+{
+    constexpr float y[] = {4.1f, 5.6f, 7.5f, 9.1f, 10.7f, 12.6f, 14.1f, 16.1f, 17.4f, 19.3f};
+    double mean = 0, moment = 0;
+    for (int t = 0; t < 10; ++t) {
+        mean += y[t] / 10;
+        moment += (t - 4.5) * y[t];
+    }
+    const double slope = moment / 82.5;
+    for (const std::vector<double>& start : {std::vector{0.0, 0.0}, {1.0, 1.0}, {10.0, -1.0}}) {
+        const Minimum found = minimise("e04jbc", {start, nullptr, [&](const double x[]) {
+                                                      const float a = x[0], b = x[1];
+                                                      float sum = 0;
+                                                      for (int t = 0; t < 10; ++t) {
+                                                          const float misfit = a + b * t - y[t];
+                                                          sum += misfit * misfit;
+                                                      }
+                                                      return Dual(sum);
+                                                  }});
+        EXPECT_TRUE(found.fail.code == XE_NOERROR || found.fail.code == XW_COND_MIN) << found.fail.message;
+        EXPECT_NEAR(found.x[1], slope, 1e-3) << start[0];
+        EXPECT_NEAR(found.x[0], mean - 4.5 * slope, 5e-3) << start[0];
+    }
+}
+
 // Of eight variables each tells but little at the start, where all are 0.
 TEST(BoundedSolvers, FitLogisticCurvesFromZeros)
 {
