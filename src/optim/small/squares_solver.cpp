@@ -151,7 +151,7 @@ Integer SquaresSolver::try_damped_steps()
     way_began_ = options_.iter;
     const Integer code = start(start_) ? go_on() : XE_USER_STOP;
     way_ = Way::last;
-    if (code != XE_SVD_FAIL && !(length() >= first_length)) units_.return_variables(at_.x, end_);
+    if (code != XE_SVD_FAIL && length() < first_length) units_.return_variables(at_.x, end_);
     if (code != XE_USER_STOP) return start(end_) ? go_on() : XE_USER_STOP;
     units_.take_variables(end_, at_.x);
     return code;
@@ -187,6 +187,7 @@ bool SquaresSolver::start(const double x[])
     for (std::ptrdiff_t j = 0; j < n_; ++j) units_.choose(j, std::fabs(x[j]));
     units_.take_variables(x, at_.x);
     if (!residuals_.evaluate(ResidualModel::both, at_.x, at_.f, at_.jacobian)) return false;
+    is_factorised_ = false;
     // Differences over a part of what rounding errors have left of 0 tell next to nothing: only those in the units that
     // follow do.
     for (int times = 0; times < 2; ++times) {
@@ -259,11 +260,11 @@ bool SquaresSolver::has_settled() const
            length(n_, g_) < residuals_.negligible_gradient(options_.optim_tol) * (1.0 + sum);
 }
 
-// As in a curved valley: another way may be much shorter.
+// As in a curved valley: another way may be much shorter, if it can be as long.
 bool SquaresSolver::creeps()
 {
-    constexpr Integer least_steps = 10;
-    return way_ != Way::last && gets_on_badly() && options_.iter - way_began_ >= std::max(least_steps, residuals_.n) &&
+    const Integer steps = options_.iter - way_began_, left = options_.max_iter - options_.iter;
+    return way_ != Way::last && gets_on_badly() && steps >= std::max<Integer>(10, residuals_.n) && left >= steps &&
            !is_stationary();
 }
 

@@ -135,6 +135,7 @@ TEST(Curves, AreFittedFromPlainStarts)
         std::function<Dual(const Dual[], double)> curve;
         double least;  // sum of squares, computed with 30 digits
     } cases[]{{{1, 1, 1}, {1, 3, 5, 8, 9, 9, 9}, logistic, 0.49560425859},
+              {{5, 5, 2}, {1, 3, 5, 8, 9, 9, 9}, logistic, 0.49560425859},
               {{1, 0, 0}, fast, decay, 0},
               {{1, 1, 1}, slow, decay, 0}};
     for (const std::string& solver : squares_solvers)
