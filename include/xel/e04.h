@@ -1038,13 +1038,16 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    multipliers: where these are large, a run with major_opt_tol = 1e-3 may end well before the minimum. Units are chosen
    for this by what the start shows: variables that begin beyond 2000 are counted in larger ones, and smaller ones serve
    nonlinear ones that must stay below 0.001 or count at such a size already, and rows and objectives that are as small.
-   Intervals for differences follow these units. Where the point found would get quite others, where they hid a slope or
-   no step is better, another pass goes on from there, and up to four more as long as each ends lower. So begin with
-   values of the right size rather than 0 or 1 where your units are very small or large, as watts are for a network, or
-   set scale_opt = 2. Where curved equations mix units, as for an orbit in km and km/s, the run may fail or end at a
-   worse solution than there is: choose units in which variables and rows are about 1.
+   Intervals for differences follow these units, and without nonlinear rows also the sizes of small variables, down to
+   1e-7: count smaller ones, as the saturation current of a diode, in other units, or take their logarithm. Where the
+   point found would get quite others, where they hid a slope or no step is better, another pass goes on from there, and
+   up to four more as long as each ends lower. So begin with values of the right size rather than 0 or 1 where your
+   units are very small or large, as watts are for a network, or set scale_opt = 2. Where curved equations mix units, as
+   for an orbit in km and km/s, the run may fail or end at a worse solution than there is: choose units in which
+   variables and rows are about 1.
 
-   Where F or a row is a product, as a volume is, begin away from 0: it has no slope there.
+   Where F or a row is a product, as a volume is, begin away from 0: it has no slope there. Where your functions
+   compute in float, set f_prec = 1e-7: else most runs end at the solution with XE_NO_IMPROVE or XE_NOT_REQUIRED_ACC.
 
    Where no pass ends within the nonlinear rows, there may be a solution elsewhere: more of them look for any feasible
    point, from your start or the other one (xs), and then for the minimum, from there or else from your start. From your

@@ -187,15 +187,19 @@ Evaluation NonlinearFunctions::estimate_again(const double x[], FunctionValues& 
     return complete(x, at);
 }
 
-bool NonlinearFunctions::follow_units(const double unit[])
+bool NonlinearFunctions::follow_sizes(const double x[], const double unit[])
 {
+    constexpr double least = 1e-7;     // what is smaller tells no size
+    constexpr double smallest = 1e-5;  // over shorter intervals, rounding errors would hide slopes
     const auto is_far = [](double ratio) { return ratio > large_size || ratio < small_size; };
     const Integer n = p_.nonlinear_variables();
     const bool is_ordinary = std::none_of(unit, unit + n, is_far);
     bool are_others = false;
     for (Integer j = 0; j < n; ++j) {
-        const double now = is_ordinary ? 1.0 : unit[j], before = std::exchange(unit_[j], now);
-        are_others = are_others || is_far(now / before);
+        const double size = std::fabs(x[j]);
+        double now = is_ordinary ? 1.0 : unit[j];
+        if (p_.ncnln == 0 && least < size && size < small_size) now = std::min(now, std::max(size, smallest));
+        are_others = is_far(now / std::exchange(unit_[j], now)) || are_others;
     }
     return uses_differences_ && are_others;
 }

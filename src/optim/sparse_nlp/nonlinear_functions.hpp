@@ -145,10 +145,10 @@ public:
     Evaluation finish(const double x[], FunctionValues& at);
 
     bool uses_differences() const { return uses_differences_; }
-    // From now on the intervals of differences are for variables in these units, unless all are near 1. Returns whether
-    // the estimates so far had quite others.
-    bool follow_units(const double unit[]);
-    const double* interval_units() const { return unit_; }
+    // From now on the intervals of differences are for variables in these units, unless all are near 1, and without
+    // nonlinear rows also for the sizes of small ones at x: longer intervals tell nothing of what ends near 1e-5, as the
+    // constant of a variance does. Returns whether the estimates so far had quite others.
+    bool follow_sizes(const double x[], const double unit[]);
 
     // For checks of the derivatives: values alone, and the elements of the Jacobian that the matrix holds.
     Evaluation constraints_at(const double x[], double c[]) { return constraints(x, c, spare_j_, 0); }

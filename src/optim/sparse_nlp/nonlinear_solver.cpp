@@ -276,8 +276,7 @@ void NonlinearRun::pass(WorkingProblem& problem, const MajorRules& rules)
             result_.outcome = Outcome::no_progress;
     }
     constexpr double last_digits = 1e-5;  // of functions with six or seven
-    result_.nearly_feasible = !result_.feasible && !result_.only_feasible && result_.outcome == Outcome::no_progress &&
-                              !misses_rows(last_digits, 0.0);
+    result_.nearly_feasible = !misses_rows(last_digits, 0.0);
     const RowViolations left =
         result_.feasible ? RowViolations{} : p_.violations(arrays_.x, rules_.major.search.feasibility);
     result_.infeasible = left.count;
@@ -435,9 +434,8 @@ bool NonlinearRun::is_better_than(const NonlinearResult& other) const
     constexpr double clearly = 1e-3;  // worse: more than violations by last digits gain
     const bool is_lower = is_below(other);
     const NonlinearResult &lower = is_lower ? result_ : other, &higher = is_lower ? other : result_;
-    const double size = std::max(std::fabs(lower.objective), std::fabs(higher.objective));
     if (lower.nearly_feasible && higher.outcome != Outcome::optimal &&
-        std::fabs(higher.objective - lower.objective) > clearly * size)
+        std::fabs(higher.objective - lower.objective) > clearly * (1.0 + std::fabs(lower.objective)))
         return is_lower;
     const auto rank = [](const NonlinearResult& r) { return r.outcome == Outcome::optimal ? 2 : r.feasible ? 1 : 0; };
     if (rank(result_) != rank(other)) return rank(result_) > rank(other);

@@ -50,7 +50,7 @@ struct NonlinearResult {
     Outcome outcome = Outcome::no_memory;
     ExceededLimit exceeded = ExceededLimit::major;
     bool linear_feasible = false, feasible = false, only_feasible = false;
-    bool nearly_feasible = false;  // the run found no better point than one that misses rows by last digits
+    bool nearly_feasible = false;  // or misses rows by no more than last digits
     Integer majors = 0, iterations = 0, superbasics = 0, infeasible = 0;
     double infeasibility = 0.0, objective = 0.0, linear_objective = 0.0;
     double optimality = 0.0, penalty = 0.0, elastic_weight = 0.0;

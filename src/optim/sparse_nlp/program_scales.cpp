@@ -24,9 +24,6 @@ void add_fixed_values(const Program& p, double row[])
 constexpr double huge = 1e6;
 // A size below this is the square of a rounding error: what should be 0.
 constexpr double nothing = 1e-31;
-// Without nonlinear rows, what is smaller beside the farthest variable, or than the intervals of differences, tells no
-// size.
-constexpr double least_in_plans = 1e-7;
 
 bool is_small(double size) { return nothing < size && size < small_size; }
 double power_of_2(double size) { return std::ldexp(1.0, std::ilogb(size)); }
@@ -34,9 +31,8 @@ double power_of_2(double size) { return std::ldexp(1.0, std::ilogb(size)); }
 // The units of the program, by the sizes at the start. A variable gets the first of these:
 //     it begins beyond 2000                        where it begins near 1000
 //     its bounds keep it below 0.001               the larger bound
-//     it begins below 0.001, and counts already    its size, if there are nonlinear rows, and any row tells sizes
-//     the same, and usual differences are wrong    its size, if there are no nonlinear rows
-// of which the last three are for nonlinear ones. Rows get their size where that is below 0.001. So does the objective;
+//     it begins below 0.001, and counts already    its size, if any nonlinear row tells sizes, or all is scaled
+// of which the last two are for nonlinear ones. Rows get their size where that is below 0.001. So does the objective;
 // without a slope, it gets the smallest unit of the nonlinear rows. What is huge, which begins sooner beside smaller
 // units, gets its size in a nonlinear row. Linear rows come near 1000, as variables do, and the objective beside them
 // alone only ceases to be huge: in units of their size the slopes of small variables would vanish. Else the unit stays.
@@ -77,7 +73,6 @@ private:
     double most(Integer j) const;
     bool are_sizes_told() const;
     bool counts_already(Integer j) const;
-    bool needs_own_differences(Integer j) const;
     void apply();
 
     ProgramCopy& copy_;
@@ -102,7 +97,7 @@ private:
 // linear rows.
 double NearUnits::size_of(Integer j) const
 {
-    constexpr double rounding = 1e3 * precision;
+    constexpr double rounding = 1e3 * precision, least_in_plans = 1e-7;
     const double size = std::fabs(start_.x[j] / scale_[j]);
     return size > (program_.ncnln > 0 ? rounding : least_in_plans) * farthest_ ? size : 0.0;
 }
@@ -199,39 +194,19 @@ bool NearUnits::counts_already(Integer j) const
     return in_each && !(p_.has_lower(j) && p_.lower[j] < -most) && !(p_.has_upper(j) && p_.upper[j] > most);
 }
 
-// Without nonlinear rows only differences need a small unit: over the usual intervals they tell nothing of a variable
-// that ends near 1e-5, as the constant of a variance does. It counts already in all that it changes, and in a unit of
-// its own it has another slope. Without that it only begins next to 0, and would creep away from there.
-bool NearUnits::needs_own_differences(Integer j) const
-{
-    constexpr double visible = 1e-4;  // of a slope: more than rounding errors, less than the curvature of small sizes
-    const double size = size_of(j);
-    if (start_.interval_unit == nullptr || (size < least_in_plans && !start_.scales_all)) return false;
-    if (start_.interval_unit[j] < small_size * scale_[j]) {
-        if (start_.slopes_before == nullptr) return true;
-        // It is exactly the same where the variable had this unit before, or the caller gives the slope.
-        const double change = std::fabs(at_.g[j] - start_.slopes_before[j]);
-        return change == 0.0 || change > visible * std::fabs(at_.g[j]);
-    }
-    bool counts = start_.slopes_before == nullptr;
-    each_slope(j, [&](Integer i, double slope) {
-        counts = counts && (slope == 0.0 || slope * large_size * size >= total_[i]);
-    });
-    return counts;
-}
-
 void NearUnits::choose_for_variables()
 {
     measure();
-    const bool has_small_sizes = program_.ncnln > 0 && (start_.scales_all || are_sizes_told());
+    // Without nonlinear rows, only differences need units as small as that.
+    const bool has_small_sizes =
+        program_.ncnln > 0 ? start_.scales_all || are_sizes_told() : start_.scales_all && start_.has_estimated_slopes;
     std::fill_n(unit_, n_ + m_ + 1, 1.0);
     for (Integer j = 0; j < n_; ++j) {
         const double size = size_of(j) > 0.0 ? size_of(j) : expected(j);
         if (size >= 2.0 * large_size) unit_[j] = power_of_2(size / large_size);
         else if (j < program_.nonlinear_variables()) {
             if (is_small(most(j))) unit_[j] = power_of_2(most(j));
-            else if (is_small(size_of(j)) && (has_small_sizes ? counts_already(j) : needs_own_differences(j)))
-                unit_[j] = power_of_2(size);
+            else if (has_small_sizes && is_small(size_of(j)) && counts_already(j)) unit_[j] = power_of_2(size);
         }
         reach_[j] = size > 0.0 ? size / unit_[j] : 1.0;
         has_smaller_units_ = has_smaller_units_ || unit_[j] < 1.0;

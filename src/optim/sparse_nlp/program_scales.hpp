@@ -23,10 +23,6 @@ struct StartingPoint {
     const double* x;            // in the caller's units
     bool has_estimated_slopes;  // by differences
     bool scales_all;            // though the caller doesn't ask for it
-    // Without nonlinear rows, where slopes are estimated: the units of the variables for their intervals, and the slopes
-    // by those before, if they have just changed.
-    const double* interval_unit = nullptr;
-    const double* slopes_before = nullptr;
 };
 
 // Brings what is nonlinear near 1, by its size at the start: variables that begin far from 0, or so near to it that

@@ -9,8 +9,7 @@ WorkingProblem::WorkingProblem(const GivenNonlinearProgram& given, NonlinearFunc
       functions(functions),
       given_(given),
       copy_(given, 10.0 * std::max(given.infinity, 1e20)),  // bounds that are smaller in other units stay finite
-      memory_(array(scale_, std::ptrdiff_t{given.n} + given.m + 1), array(x_, given.n),
-              array(slopes_before_, given.nonln))
+      memory_(array(scale_, std::ptrdiff_t{given.n} + given.m + 1), array(x_, given.n))
 {
     if (memory_) std::fill_n(scale_, count_of_units(), 1.0);
 }
@@ -18,8 +17,6 @@ WorkingProblem::WorkingProblem(const GivenNonlinearProgram& given, NonlinearFunc
 std::optional<Evaluation> WorkingProblem::choose_units(const StartingPoint& start, FunctionValues& at, bool scales,
                                                        const ScalingRules& rules, SimplexMonitor& monitor)
 {
-    StartingPoint from = start;
-    if (given_.ncnln == 0 && start.has_estimated_slopes) from.interval_unit = functions.interval_units();
     const auto choose = [&] {
         std::fill_n(scale_, count_of_units(), 1.0);
         copy_.return_to_caller_units();
@@ -29,17 +26,15 @@ std::optional<Evaluation> WorkingProblem::choose_units(const StartingPoint& star
             if (!choose_scales(copy_, given_, rules, gradient, scale_, monitor)) return false;
             copy_.scale_by(scale_);
         }
-        return bring_near(copy_, given_, at, from, scale_);
+        return bring_near(copy_, given_, at, start, scale_);
     };
     if (!choose()) return {};
     // Differences whose intervals are far from a variable's size tell little more than that it has another.
-    if (functions.follow_units(scale_)) {
-        std::copy_n(at.g, given_.nonln, slopes_before_);
-        from.slopes_before = slopes_before_;
+    if (functions.follow_sizes(start.x, scale_)) {
         const Evaluation answer = functions.estimate_again(start.x, at);
         if (answer != Evaluation::done) return answer;
         if (!choose()) return {};
-        functions.follow_units(scale_);
+        functions.follow_sizes(start.x, scale_);
     }
     scales_ = std::any_of(scale_, scale_ + count_of_units(), [](double unit) { return unit != 1.0; });
     if (scales_) {

@@ -71,7 +71,6 @@ private:
     ProgramCopy copy_;
     double* scale_;  // the units of the variables, of the rows, and of the objective
     double* x_;
-    double* slopes_before_;  // of the objective, by differences for other units
     const WorkArrays memory_;
 };
 

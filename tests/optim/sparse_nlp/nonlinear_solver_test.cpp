@@ -279,6 +279,37 @@ TEST(SparseNonlinearSolver, TinInSinglePrecision)
         }
 }
 
+// Where the least costs are near 0, a point that misses the row by last digits is lower by many times that. It replaces
+// none within the row all the same.
+TEST(SparseNonlinearSolver, CostsNear0InSinglePrecision)
+{
+    constexpr double most = 1e-3;
+    for (const auto [a, b] : {std::array{1.7F, 3.7F}, {2.9F, 1.3F}}) {
+        SCOPED_TRACE(a);
+        const float least = a + 2 * b - std::sqrt(5 * static_cast<float>(most));
+        NonlinearProblem p(2, 1, 0);
+        for (const Integer j : {0, 1}) {
+            p.add(0, j);
+            p.x[j] = 1;
+        }
+        p.bound_row(0, -none, most);
+        p.objective = [&](const double v[], double g[]) {
+            g[0] = 1;
+            g[1] = 2;
+            return static_cast<float>(v[0]) + 2 * static_cast<float>(v[1]) - least;
+        };
+        p.rows = [&](const double v[], double c[], const auto& set) {
+            const float dx = static_cast<float>(v[0]) - a, dy = static_cast<float>(v[1]) - b;
+            c[0] = dx * dx + dy * dy;
+            set(0, 0, 2 * dx);
+            set(0, 1, 2 * dy);
+        };
+        p.solve();
+        EXPECT_LE(p.x[2], most + 5e-8) << p.message;
+        EXPECT_NEAR(p.f, 0, 1e-5);
+    }
+}
+
 // Boxes with a square floor: the cheapest for a volume, and the largest from given sheet. From sizes that are far too
 // large, steps lead to a floor without size. There no slope of the volume tells the way back.
 TEST(SparseNonlinearSolver, BoxWithSquareFloor)

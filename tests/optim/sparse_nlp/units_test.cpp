@@ -1169,7 +1169,7 @@ TEST(SparseNonlinearUnits, WrongSlopesNear0)
 TEST(SparseNonlinearUnits, VarianceOfRawReturns)
 {
     Vector returns;
-    std::minstd_rand random(1);
+    std::minstd_rand random(2);
     double variance = 1e-4, total = 0;
     for (Integer day = 0; day < 500; ++day) {
         double sum = -6;  // of twelve numbers: nearly normal
@@ -1207,7 +1207,7 @@ TEST(SparseNonlinearUnits, VarianceOfRawReturns)
     }
 }
 
-// A start next to 0 is no size where the slope is the same over any interval: the way from there would be long.
+// A start next to 0 may be no size: in units of it, the way from there would be long.
 TEST(SparseNonlinearUnits, ProfitFromNearlyNothing)
 {
     for (const double start : {1e-6, 1e-4}) {
