@@ -788,8 +788,8 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
 
    e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE, and e04jbc begins there.
    Only then does x move within its bounds: start within them where F has no value outside. The differences of e04jbc
-   leave them a little in any case. Where F is rounded to five digits or fewer, let options->delta hold n intervals for
-   them: a thousandth of the size of each x_j.
+   leave them a little in any case, and where F has seven digits or fewer by up to half the size of x_j. Where it is
+   rounded to five or fewer, let options->delta hold n intervals for them: a hundredth of the size of each x_j.
 
    e04jbc and e04kbc can go on from an earlier run with the same record and n, which is quick where F or the bounds have
    changed a little. Set options->init_state to

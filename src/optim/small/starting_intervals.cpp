@@ -36,8 +36,10 @@ struct Cancellation {
 struct Errors {
     double size;  // of the function
     double noise = 4.0 * size + 1.0;
+    double longest_look = INFINITY;
 
-    static Errors as_large_as(double bend) { return {bend / (4.0 * precision)}; }
+    // These ask for looks over intervals of any length. Beyond half the size of a variable, F may have no value.
+    static Errors as_large_as(double bend) { return {.size = bend / (4.0 * precision), .longest_look = 0.5}; }
 
     // The second difference over the first interval, where the function curves as much as its size suggests: so much
     // above its rounding errors, precision * noise, that it is right to nearly three digits.
@@ -99,8 +101,12 @@ enum class Sight { clear, noise, stopped };
 Sight explore(Neighbourhood& at, std::ptrdiff_t j, Errors& errors, double& h)
 {
     constexpr int most_corrections = 4;
-    constexpr double wider = 1e4, farthest = 1e6;  // for a variable near zero, which may tell nothing of its size
-    const double first = h = std::sqrt(errors.usual_bend());
+    constexpr double wider = 1e4;
+    // A variable near zero may tell nothing of its size. Where any other one seems to do nothing, it may be hidden by
+    // noise: longer intervals tell no more than that, and only within its size.
+    const bool is_near_zero = std::fabs(at.problem.callers.x[j]) < least_ordinary;
+    const double farthest = is_near_zero ? 1e6 : 1.0;
+    const double first = h = std::min(errors.longest_look, std::sqrt(errors.usual_bend()));
     double bend_before = 0.0;  // over an interval that was too long
     for (int corrections = 0;; ++corrections) {
         if (!at.look(j, h)) return Sight::stopped;
@@ -108,11 +114,10 @@ Sight explore(Neighbourhood& at, std::ptrdiff_t j, Errors& errors, double& h)
             errors = Errors::as_large_as(bend_before);
             return Sight::noise;
         }
-        const bool is_near_zero = std::fabs(at.problem.callers.x[j]) < least_ordinary;
-        const bool may_widen = is_near_zero && wider * h <= farthest && at.problem.has_room(j, wider * h);
+        const bool may_widen = wider * h <= farthest && at.problem.has_room(j, wider * h);
         const bool is_level = at.is_level(errors);
         const double factor = may_widen && is_level ? wider : correction(errors, at.bend());
-        if (factor == 1.0 && !is_level) return Sight::clear;
+        if (factor == 1.0 && !is_level && (is_near_zero || h <= first)) return Sight::clear;
         if (factor == 1.0 || corrections == most_corrections) break;
         bend_before = factor < 1.0 ? at.bend() : 0.0;
         h *= factor;

@@ -2,7 +2,7 @@
 // gradient and of the Hessian's diagonal.
 //
 // A difference over h on both sides of x shows how the function curves along a variable. An h over which it curves far
-// too much gets a correction, over and over, and so does one over which a variable at zero shows nothing. From the
+// too much gets a correction, over and over, and so does one over which a variable shows nothing. From the
 // curvature follows the interval at which the errors of a forward difference are least. Where errors make up more than
 // is_tolerable of the gradient, its elements that are hardly known are found once more, over wider intervals. A tiny
 // value tells the function's first unit. Where the estimates tell that x or the function come in other units, or that

@@ -254,6 +254,33 @@ TEST(QuasiNewton, FitsInSinglePrecision)
     }
 }
 
+// How many pieces to order at a time, and how many to have left then. At 100 of each, the last digit hides the latter.
+TEST(QuasiNewton, SeesVariablesBehindSinglePrecision)
+{
+    const auto cost = [](const double x[]) {
+        const float ordered = x[0], left = x[1];
+        return Dual(600000 / ordered + 1.25f * ordered + 0.01f * (left - 300) * (left - 300));
+    };
+    const Minimum found = minimise("e04jbc", {{100, 100}, nullptr, cost, {1, 1}, {1e10, 1e10}});
+    EXPECT_TRUE(found.fail.code == XE_NOERROR || found.fail.code == XW_COND_MIN) << found.fail.message;
+    EXPECT_NEAR(found.x[0], std::sqrt(600000 / 1.25), 1);
+    EXPECT_NEAR(found.x[1], 300, 1);
+}
+
+// The metal for a can of three litres. From ten decimetres each way its cost has large rounding errors.
+TEST(QuasiNewton, KeepsNearTheBoundsInSinglePrecision)
+{
+    double least = INFINITY;
+    const auto cost = [&](const double x[]) {
+        least = std::min({least, x[0], x[1]});
+        const float width = x[0], height = x[1], excess = 0.785398f * width * width * height - 3;
+        return Dual(6.283185f * (width * width / 2 + width * height) + 100 * excess * excess);
+    };
+    const Minimum found = minimise("e04jbc", {{10, 10}, nullptr, cost, {0.01, 0.01}, {1e10, 1e10}});
+    EXPECT_GT(least, 0);
+    EXPECT_NEAR(found.x[0], std::cbrt(3 / 0.785398), 0.02);
+}
+
 // Of eight variables each tells but little at the start, where all are 0.
 TEST(BoundedSolvers, FitLogisticCurvesFromZeros)
 {
