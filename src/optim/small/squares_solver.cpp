@@ -106,7 +106,11 @@ Integer SquaresSolver::run()
     std::copy_n(callers_.x, n_, start_);
     const bool has_values = residuals_.evaluations > 0;
     Integer code = (has_values ? begin() : start(start_)) ? go_on() : XE_USER_STOP;
-    if (has_strayed(code)) code = try_damped_steps();
+    if (has_strayed(code)) {
+        const bool has_failed = code != XE_NOERROR && !creeps();
+        code = try_damped_steps();
+        if (has_failed && code == XE_NOERROR && has_strayed(code)) code = XW_COND_MIN;
+    }
     if (code == XW_COND_MIN && options_.iter < options_.max_iter && residuals_.expect_few_digits()) {
         units_.return_variables(at_.x, end_);
         code = start(end_) ? go_on() : XE_USER_STOP;

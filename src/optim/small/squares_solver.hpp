@@ -23,7 +23,8 @@
 // Steps that are too long may lead over a hill to a plateau, or into a curved valley. So run() asks whether the way
 //     has_strayed            no better point was found, or J has lost rank since the start. Then try_damped_steps
 //                            begins once more at the caller's start, by Levenberg's and Marquardt's steps
-//                            (find_damped_direction). The last way goes on from the better end
+//                            (find_damped_direction). The last way goes on from the better end. Where the first one
+//                            found no better point, a plateau at the end is no success
 // If that ends with XW_COND_MIN, too, the residuals may have errors. They expect_few_digits from now on: differences
 // are longer, and it goes on once.
 //
