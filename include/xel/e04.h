@@ -570,10 +570,11 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    many iterations. The tolerances of these constraints are absolute, but no closer than the last digits of x allow.
    Only where F is below 1e-10 everywhere, as with residuals of some millionths, or 0 at the start and below 1e-6
    elsewhere, any point may count as a solution: multiply F, or the f_i and y, by a million then. Where derivatives are
-   left out, F must show how it changes over some 1e-8 |x_j|: count seconds from today, not from 1970. Where sizes of
-   the x_j differ by more than four powers of ten, the quadratic programs are printed in units of their own. Parameters
-   of e04unc that the data don't tell apart return as one of many solutions, with success; without derivatives they may
-   be huge. Bound them, or fix one. Begin a free final time too long rather than too short.
+   left out, F must show how it changes over some 1e-8 |x_j|: count seconds from today, not from 1970, and set f_prec =
+   1e-7 where your functions compute in float. Where sizes of the x_j differ by more than four powers of ten, the
+   quadratic programs are printed in units of their own. Parameters of e04unc that the data don't tell apart return as
+   one of many solutions, with success; without derivatives they may be huge. Bound them, or fix one. Begin a free final
+   time too long rather than too short.
 
    Warnings leave the last point in x. XW_NOT_CONVERGED: x seems to be a solution, but no small step confirms that.
    Mostly it is one: where it was the start, where the last step led right there, as often with quadratic functions or
