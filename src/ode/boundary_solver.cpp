@@ -699,40 +699,45 @@ BoundaryOutcome solve_boundary_problem(BoundaryProblem& problem, const CallersMe
     };
     // The caller's arrays hold the first approximation until the last run ends. More points than these hardly help.
     const std::ptrdiff_t most_points = std::min<std::ptrdiff_t>(capacity, 500);
+    bool has_failed = false;  // to see anything of the solution, from the last mesh
+    // Begins on finer and finer meshes until one shows the solution.
+    const auto solve = [&](double& step) {
+        for (const double first_step = step;; halve_intervals(mesh, n)) {
+            at.points = mesh.points;
+            std::copy_n(mesh.x, at.points, at.x);
+            for_each_value([](double callers, double& ours) { ours = callers; });
+            choose_increments(at, n, newton.increments);
+            TrapezoidalSystem system(problem, at, {n, matrix, scalars}, newton);
+            const bool has_finer_mesh = 2 * std::ptrdiff_t{mesh.points} - 1 <= most_points;
+            BoundarySolver solver(problem, at, system, work, capacity, tolerance, errors, has_failed, has_finer_mesh);
+            step = first_step;
+            const BoundaryOutcome outcome = solver.run(step);
+            has_failed = solver.may_need_other_start(outcome);
+            if (!has_failed || !has_finer_mesh) return outcome;
+        }
+    };
+
     const Integer first_points = mesh.points;
     std::copy_n(mesh.x, first_points, first_x);
-    enum { from_first_mesh, from_few_points, from_their_solution } start = from_first_mesh;
     const double first_step = parameter_step;
-    double no_step = 0.0;
-    for (bool has_failed = false;; has_failed = true) {
-        at.points = mesh.points;
-        std::copy_n(mesh.x, at.points, at.x);
-        for_each_value([](double callers, double& ours) { ours = callers; });
-        choose_increments(at, n, newton.increments);
-        TrapezoidalSystem system(problem, at, {n, matrix, scalars}, newton);
-        const bool has_finer_mesh = 2 * std::ptrdiff_t{mesh.points} - 1 <= most_points;
-        BoundarySolver solver(problem, at, system, work, capacity, tolerance, errors, has_failed, has_finer_mesh);
-        if (start != from_their_solution) parameter_step = first_step;
-        const BoundaryOutcome outcome = solver.run(start == from_their_solution ? no_step : parameter_step);
-        const bool may_start_coarser = start == from_first_mesh && first_points > few_points;
-        if (start == from_few_points && outcome == BoundaryOutcome::solved) {
+    BoundaryOutcome outcome = solve(parameter_step);
+    if (has_failed && first_points > few_points) {
+        keep_few_points(mesh, n);
+        parameter_step = first_step;
+        outcome = solve(parameter_step);
+        if (outcome == BoundaryOutcome::solved) {
             // What only the caller's points show, such as a load on a small part of a beam, is still to come.
-            start = from_their_solution;
             mesh.points = first_points;
             std::copy_n(first_x, first_points, mesh.x);
             interpolate(at, mesh, n);
-        } else if (!solver.may_need_other_start(outcome) || !(has_finer_mesh || may_start_coarser)) {
-            std::copy_n(at.x, at.points, mesh.x);
-            for_each_value([](double& callers, double ours) { callers = ours; });
-            mesh.points = static_cast<Integer>(at.points);
-            return outcome;
-        } else if (has_finer_mesh) {
-            halve_intervals(mesh, n);
-        } else {
-            start = from_few_points;
-            keep_few_points(mesh, n);
+            double no_step = 0.0;
+            outcome = solve(no_step);
         }
     }
+    std::copy_n(at.x, at.points, mesh.x);
+    for_each_value([](double& callers, double ours) { callers = ours; });
+    mesh.points = static_cast<Integer>(at.points);
+    return outcome;
 }
 
 }  // namespace xel::ode
