@@ -170,9 +170,9 @@ bool LineSearch::evaluate(double at, Trial& trial)
 // Whether F is higher at the trial point, or a constraint violated, and no slope leads back. Either a variable that has
 // become 0 is to blame and has no more effect on it, as the radius of a circle that has to enclose something; or a
 // constraint has lost all its slopes, as the volume of a tin does with its radius. One that had none before may still
-// get one further on. F may have to rise for the constraints. Then a variable is to blame that has a larger part in
-// this than in what they gain by their multipliers: the farthest point of an ellipse lies on one axis, the nearest on
-// the other.
+// get one further on. F may have to rise for the constraints. Then a variable is to blame that explains all of this, as
+// a factor of a product does, or has a larger part in it than in what they gain by their multipliers: the farthest
+// point of an ellipse lies on one axis, the nearest on the other.
 bool LineSearch::is_dead_end(double f) const
 {
     const NonlinearConstraints& constraints = at_.constraints;
@@ -188,9 +188,10 @@ bool LineSearch::is_dead_end(double f) const
     for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i)
         gain += lambda[i] * (constraints.nearby[i] - constraints.values[i]);
     const auto slope_of_excess = [&](std::ptrdiff_t j) {
+        if (gain <= 0.0 || at_.g[j] * x_start[j] <= -rise) return at_.g[j];
         return gain * at_.g[j] - rise * dot(at_.ncnlin(), lambda, column(constraints.jacobian, 0, j));
     };
-    if (rise > 0.0 && gain > 0.0 && has_lost_variable(slope_of_excess, g_)) return true;
+    if (at_.ncnlin() > 0 && rise > 0.0 && has_lost_variable(slope_of_excess, g_)) return true;
     for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i) {
         const std::ptrdiff_t j = bounds.count() + i;
         const double value = constraints.nearby[i], tolerance = bounds.tolerance(j);

@@ -188,14 +188,14 @@ bool NonlinearRun::go_elsewhere()
     return satisfy_linear_rows(p_);
 }
 
-// Returns to the caller's start if that is better than the minimum found from the other one: costs that grow like a
-// root may be least for none, where their slope is infinite.
+// Returns to the caller's start if that is better than where the other one has led: costs that grow like a root may be
+// least for none, where their slope is infinite.
 void NonlinearRun::return_if_worse()
 {
     const double f = rules_.major.search.sign * result_.objective;
-    if (result_.outcome != Outcome::optimal || !(f > f_at_given_) ||
-        is_repeated(f_at_given_, f, rules_.major.search.f_precision))
-        return;
+    const bool has_ended = result_.outcome == Outcome::optimal || result_.outcome == Outcome::inexact ||
+                           result_.outcome == Outcome::no_progress || result_.outcome == Outcome::undefined;
+    if (!has_ended || !(f > f_at_given_) || is_repeated(f_at_given_, f, rules_.major.search.f_precision)) return;
     given_->restore();
     const Evaluation answer = functions_.evaluate(arrays_.x, at_);
     result_.outcome = answer == Evaluation::stopped ? Outcome::stopped : Outcome::undefined;
@@ -609,13 +609,12 @@ NonlinearResult NonlinearRun::run()
         return result_;
     }
     if (begin() && begin_nonlinear_rows()) {
-        if (rules_.only_feasible) {
-            make_feasible();
-        } else {
-            optimise();
-            return_if_worse();
-        }
+        if (rules_.only_feasible) make_feasible();
+        else optimise();
+    } else {
+        take_rows(p_);
     }
+    if (!rules_.only_feasible) return_if_worse();
     if (result_.linear_feasible && result_.outcome != Outcome::stopped && result_.outcome != Outcome::undefined &&
         result_.outcome != Outcome::no_memory)
         finish_functions();

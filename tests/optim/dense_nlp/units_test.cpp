@@ -331,6 +331,16 @@ TEST(NonlinearSolver, FindsTheFarthestPointFromOutside)
     }
 }
 
+// x y^3 falls to 0 on the way into the ellipse. There it has no slope.
+TEST(NonlinearSolver, FindsTheLargestProductFromOutside)
+{
+    Program ellipse({3, 1}, {}, {0, 0, -none}, {none, none, 1}, [](const std::vector<Dual>& x) {
+        return std::vector<Dual>{-x[0] * x[1] * square(x[1]), square(x[0]) + 2 * square(x[1])};
+    });
+    EXPECT_TRUE(found_minimum(ellipse.minimise())) << ellipse.fail.message;
+    EXPECT_NEAR(ellipse.f, -0.5 * std::pow(0.375, 1.5), 1e-8);
+}
+
 // There is a bonus for a variable that has to be 0.
 TEST(NonlinearSolver, LeavesABonusOutOfReach)
 {

@@ -632,6 +632,21 @@ TEST(SparseNonlinearSolver, ReturnsToAStartFromWhichFOnlyRises)
         EXPECT_EQ(p.x[0], 0);
         EXPECT_EQ(p.f, 1);
     }
+
+    for (const double fixed : {0, 1}) {  // steps come ever nearer to 0, or none has a finite slope
+        NonlinearProblem p(2, 0, 1);
+        for (const Integer j : {0, 1}) p.add(0, j, 1), p.bound(j, 0, none);
+        p.bound(0, fixed, fixed);
+        p.bound_row(0, -none, 4);
+        p.x = {fixed, 0, 0};
+        p.objective = [](const double v[], double g[]) {
+            for (const Integer j : {0, 1}) g[j] = 0.5 / std::sqrt(v[j]);
+            return std::sqrt(v[0]) + std::sqrt(v[1]);
+        };
+        EXPECT_EQ(p.solve(), XE_CANNOT_CALCULATE) << p.message;
+        EXPECT_EQ(p.x[1], 0);
+        EXPECT_EQ(p.f, fixed);
+    }
 }
 
 // On 8 x + 14 y + 7 z = 56 the way from (1, 1, 1) ends on the y axis, 4 from 0. The other axes are met farther out.
