@@ -654,8 +654,9 @@ void halve_intervals(const CallersMesh& mesh, std::ptrdiff_t n)
 // Leaves the ends and two points between them.
 void keep_few_points(const CallersMesh& mesh, std::ptrdiff_t n)
 {
+    constexpr std::ptrdiff_t intervals = few_points - 1;
     const auto keep = [last = std::ptrdiff_t{mesh.points} - 1](double values[]) {
-        for (std::ptrdiff_t k = 1; k < few_points; ++k) values[k] = values[(k * last + 1) / 3];
+        for (std::ptrdiff_t k = 1; k <= intervals; ++k) values[k] = values[(k * last + 1) / intervals];  // the nearest
     };
     keep(mesh.x);
     for (std::ptrdiff_t i = 0; i < n; ++i) keep(mesh.y + i * mesh.capacity);

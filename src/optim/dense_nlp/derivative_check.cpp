@@ -399,10 +399,11 @@ void Checker::take_estimates(FunctionGroup& group, std::ptrdiff_t j, CombinedInt
 
 bool DerivativeCheck::evaluate()
 {
+    const FunctionGroup &constraints = *groups[0], &objective = *groups[1];
     for (FunctionGroup* const group : groups) {
         if (group->rows == 0) continue;
         const bool may_be_unset =
-            group == groups[1] ? has_some_gradient(record.level) : has_some_jacobian(record.level);
+            group == &objective ? has_some_gradient(record.level) : has_some_jacobian(record.level);
         // Elements that the caller sets once and for all are set in the first call.
         if (may_be_unset && comm->first) group->mark_unset();
         group->need_all();
@@ -416,8 +417,8 @@ bool DerivativeCheck::evaluate()
     }
     // The level, where nothing is unset that might be.
     if (comm->first)
-        record.level = derivative_level(has_some_gradient(record.level) && groups[1]->unset > 0,
-                                        has_some_jacobian(record.level) && groups[0]->unset > 0);
+        record.level = derivative_level(has_some_gradient(record.level) && objective.unset > 0,
+                                        has_some_jacobian(record.level) && constraints.unset > 0);
     comm->first = FALSE;
     return true;
 }

@@ -109,7 +109,7 @@ Integer SquaresSolver::run()
     if (has_strayed(code)) {
         const bool has_failed = code != XE_NOERROR && !creeps();
         code = try_damped_steps();
-        if (has_failed && code == XE_NOERROR && has_strayed(code)) code = XW_COND_MIN;
+        if (has_failed && code == XE_NOERROR && has_strayed(code)) code = XW_COND_MIN;  // it is on a plateau
     }
     if (code == XW_COND_MIN && options_.iter < options_.max_iter && residuals_.expect_few_digits()) {
         units_.return_variables(at_.x, end_);
@@ -267,8 +267,9 @@ bool SquaresSolver::has_settled() const
 // As in a curved valley: another way may be much shorter, if it can be as long.
 bool SquaresSolver::creeps()
 {
+    constexpr Integer least_steps = 10;  // a way may begin slowly
     const Integer steps = options_.iter - way_began_, left = options_.max_iter - options_.iter;
-    return way_ != Way::last && gets_on_badly() && steps >= std::max<Integer>(10, residuals_.n) && left >= steps &&
+    return way_ != Way::last && gets_on_badly() && steps >= std::max(least_steps, residuals_.n) && left >= steps &&
            !is_stationary();
 }
 

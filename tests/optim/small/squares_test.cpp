@@ -167,21 +167,16 @@ TEST(Curves, AreFittedFromPlainStarts)
 // As if a caller computed them in single precision.
 TEST(Curves, MayHaveFewDigits)
 {
-    const auto demand = [](Integer m, Integer, const double b[], double f[], Xel_Comm*) {
-        const float t[]{1, 2, 3, 5, 7, 10}, y[]{109, 149, 149, 191, 213, 224};
-        for (Integer i = 0; i < m; ++i) f[i] = float(b[0]) * (1 - std::exp(-float(b[1]) * t[i])) - y[i];
-    };
-    V x{100, 0.75}, f(6), jacobian(12);
-    Xel_Optim_Options options;
-    e04xxc(&options);
-    options.list = FALSE;
-    options.print_level = Xel_NoPrint;
-    double sum = 0;
-    ErrorRecord fail;
-    e04fcc(6, 2, demand, x.data(), &sum, f.data(), jacobian.data(), 2, &options, nullptr, &fail);
-    EXPECT_TRUE(fail.code == XE_NOERROR || fail.code == XW_COND_MIN) << fail.message;
-    EXPECT_NEAR(sum, 1168.0088766, 0.01);  // as certified for these data
-    e04xzc(&options, "all", &fail);
+    const SmoothProblem demand{{100, 0.75}, [](const double x[]) {
+                                   const float a = x[0], b = x[1], t[]{1, 2, 3, 5, 7, 10};
+                                   const float y[]{109, 149, 149, 191, 213, 224};
+                                   std::vector<Dual> r;
+                                   for (int i = 0; i < 6; ++i) r.push_back(a * (1 - std::exp(-b * t[i])) - y[i]);
+                                   return r;
+                               }};
+    const Minimum found = minimise("e04fcc", demand);
+    EXPECT_TRUE(found.fail.code == XE_NOERROR || found.fail.code == XW_COND_MIN) << found.fail.message;
+    EXPECT_NEAR(found.f, 1168.0088766, 0.01);  // as certified for these data
 }
 
 TEST(LeastSquares, EndWhereTheyBeginAtTheSolution)
