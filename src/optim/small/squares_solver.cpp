@@ -245,7 +245,7 @@ bool SquaresSolver::is_hidden_by_dates()
 {
     // The residuals' errors are independent of each other.
     const double error = 2.0 * std::sqrt(sum / m_) * residuals_.errors_by_dates(at_.jacobian);
-    return error > 0.0 && factorise(false) == XE_NOERROR && dot(rank_, image_, image_) < error;
+    return error > 0.0 && factorise(false) == XE_NOERROR && gain_of_plain_step() < error;
 }
 
 // Variables that count in small units have small slopes anywhere, so that theirs have to vanish in the caller's, too.
@@ -267,10 +267,11 @@ bool SquaresSolver::has_settled() const
 // As in a curved valley: another way may be much shorter, if it can be as long.
 bool SquaresSolver::creeps()
 {
-    constexpr Integer least_steps = 10;  // a way may begin slowly
+    constexpr Integer least_steps = 10;       // a way may begin slowly
+    constexpr double next_to_nothing = 1e-6;  // of F: the minimum is near
     const Integer steps = options_.iter - way_began_, left = options_.max_iter - options_.iter;
     return way_ != Way::last && gets_on_badly() && steps >= std::max(least_steps, residuals_.n) && left >= steps &&
-           !is_stationary();
+           !is_stationary() && gain_of_plain_step() > next_to_nothing * sum;
 }
 
 // Whether another way may lead lower. On a plateau J has lost rank. Where f is orthogonal to J's columns but for their
@@ -303,7 +304,7 @@ bool SquaresSolver::is_stationary()
 bool SquaresSolver::plain_step_gains_nothing() const
 {
     constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
-    return dot(rank_, image_, image_) < negligible * size_from_one(sum);
+    return gain_of_plain_step() < negligible * size_from_one(sum);
 }
 
 // ---- A direction ----

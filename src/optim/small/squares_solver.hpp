@@ -9,8 +9,8 @@
 //                            fall and the gradient are small (has_settled), or the gradient alone is tiny (is_flat).
 //                            These two count only where the point is_stationary: f is orthogonal to J's columns, or a
 //                            plain step could hardly gain anything
-//     creeps                 after ten steps, or as many as there are variables, one hardly gains anything:
-//                            XW_COND_MIN, but not on the last way (below)
+//     creeps                 after ten steps, or as many as there are variables, one hardly gains anything, though a
+//                            plain step could: XW_COND_MIN, but not on the last way (below)
 // Else it tries one direction after the other until a step is better:
 //     factorise              J = Q R, and further to its singular values where steps get on badly or J's rank is in
 //                            doubt
@@ -102,6 +102,7 @@ private:
     static constexpr double right_angle = 1e-5;  // a cosine that counts as 0
     bool is_orthogonal(double nearly) const;
     bool is_stationary();
+    double gain_of_plain_step() const { return dot(rank_, image_, image_); }  // where J has been factorised
     bool plain_step_gains_nothing() const;
     Integer factorise(bool wants_singular_values);
     void choose_grade(bool is_new);

@@ -120,11 +120,15 @@ TEST(Decays, HaveOffsetsInAnyUnits)
     }
 }
 
-// Steps that are too long lead over a hill to a plateau, or into a long valley.
+// Steps that are too long lead over a hill to a plateau, or into a long valley. Slow ones may be near the minimum.
 TEST(Curves, AreFittedFromPlainStarts)
 {
     const auto logistic = [](const Dual b[], double t) { return b[0] / (1 + exp((b[1] - t) / b[2])); };
     const auto decay = [](const Dual b[], double t) { return b[0] * exp(-t * b[1]) + b[2]; };
+    const auto fall = [](const Dual b[], double t) {
+        const double power = std::pow(10 * t, b[2].value);
+        return b[0] - b[1] * Dual::of(b[2], power, power * std::log(10 * t));
+    };
     V slow, fast;
     for (int t = 1; t <= 10; ++t) {
         slow.push_back(5 * std::exp(-0.2 * t) + 1);
@@ -136,6 +140,7 @@ TEST(Curves, AreFittedFromPlainStarts)
         double least;  // sum of squares, computed with 30 digits
     } cases[]{{{1, 1, 1}, {1, 3, 5, 8, 9, 9, 9}, logistic, 0.49560425859},
               {{5, 5, 2}, {1, 3, 5, 8, 9, 9, 9}, logistic, 0.49560425859},
+              {{1, 1, 1}, {29, 24, 18, 10}, fall, 0.08064345988919907},
               {{1, 0, 0}, fast, decay, 0},
               {{1, 1, 1}, slow, decay, 0}};
     for (const std::string& solver : squares_solvers)
