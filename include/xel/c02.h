@@ -13,7 +13,7 @@ extern "C" {
    scale: scales the coefficients inside by a power of two, so that the size of the zeros doesn't matter; leave it TRUE.
      XE_POLY_OVFLOW    zeros or coefficients differ too much for the range of double numbers
      XE_POLY_NOT_CONV  a coefficient is not finite, or no zero was found
-   After a failure the zeros that were found stand at the end, and the other elements are below -3e307. */
+   After these two, the zeros that were found stand at the end, and the other elements are below -3e307. */
 XEL_API void c02afc(Integer n, const Complex a[], Boolean scale, Complex z[], XelError* fail);
 /* Zero k of a real polynomial is zero[2k] + i zero[2k+1]. Complex ones come in conjugate pairs, side by side and in
    either order. */

@@ -16,7 +16,8 @@ typedef double (*Xel_Function)(double x);
 typedef double (*Xel_FunctionWithComm)(double x, Xel_Comm* comm);
 
 /* Finds a zero x of a continuous f between a and b, where f has opposite signs (else XE_FUNC_END_VAL). It ends where x
-   is known to within xtol > 0, or at the first value |f(x)| < ftol; ftol may be 0. Refuses a == b.
+   is known to within xtol > 0, or at the first value |f(x)| < ftol; ftol may be 0, but for a zero at a or b it has to
+   exceed the rounding errors of f. Refuses a == b.
      XE_PROBABLE_POLE   f changes its sign by way of infinity. This shows only when |f| has grown 1e8 times, which a
                         coarse xtol doesn't wait for: where f may have poles, look at f(x) at the end
      XE_XTOL_TOO_SMALL  the accuracy is out of reach, or f(x) is not a number */

@@ -22,7 +22,8 @@ extern "C" {
    XE_STIFF_PROBLEM).
 
    In all of them integration may run either way, but its end has to differ from its start: a loop over points of output
-   begins beyond the start. The caller's functions receive the record comm untouched (it may be NULL).
+   begins beyond the start. Sums of decimals miss the end: count the points, t = i < n ? t0 + i * h : tend, so that the
+   end itself comes last. The caller's functions receive the record comm untouched (it may be NULL).
 
    A step may pass over what f does for a shorter time, such as an infusion, and from a state of rest over what begins
    later, such as a lamp that is switched on at night. End a call at each time at which f switches, and let a flag of
@@ -39,7 +40,8 @@ typedef void (*Xel_ODE_System)(Integer neq, double t, const double y[], double y
 /* ---- One call ---- */
 
 /* Receives the solution y at *xsol and sets *xsol to the next point at which it is wanted. The first call comes with
-   the initial values. A point beyond the range ends the output, and after the end itself none is wanted. */
+   the initial values. A point beyond the range ends the output; one that misses the end by less than a millionth of the
+   way there is the end, after which none is wanted. */
 typedef void (*Xel_ODE_Output)(Integer neq, double* xsol, const double y[], Xel_Comm* comm);
 /* The integration ends where this function changes its sign; output isn't called there, except by d02ejc where a
    point of output falls exactly on the zero. */
@@ -57,7 +59,7 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
    make a short call without g first, or take d02qfc. Each call begins with short steps, some 20 evaluations of f at
    least: for the solution at many points take output, not many calls.
      XE_TOL_TOO_SMALL, XE_TOL_PROGRESS     the accuracy is out of reach from the start, or from x on; also where f
-                                           is not finite, and in d02ejc where x and xend differ by few rounding errors
+                                           is not finite
      XE_NO_SIGN_CHANGE                     g has no zero in the range; y is the solution at xend
      XE_INTERNAL_ERROR                     g changes its sign by way of infinity
      XE_XSOL_NOT_RESET, XE_XSOL_SET_WRONG,
@@ -107,17 +109,17 @@ typedef struct Xel_RK_State Xel_RK_State;
               high accuracy at few points
      task     Xel_RK_range: d02pcc goes from one point of output to the next
               Xel_RK_onestep: d02pdc takes single steps
-     errass   Xel_ErrorAssess_on estimates the true error as well (d02pzc), at two to three times the cost
+     errass   Xel_ErrorAssess_on estimates the true error as well (d02pzc), at three times the cost (Xel_RK_2_3: four)
      hinit    the size of the first step; 0 chooses it */
 XEL_API void d02pvc(Integer neq, double tstart, const double yinit[], double tend, double tol, const double thres[],
                     Xel_RK_Method method, Xel_RK_Task task, Xel_ErrorAssess errass, double hinit, Xel_RK_State* rkstate,
                     XelError* fail);
 #define xel_ode_ivp_rk_setup d02pvc
 
-/* Integrates to twant, which lies beyond the last point of output and not beyond tend, not even by a rounding error:
-   take fmin(t, tend), on the way back fmax(t, tend). tgot returns the point reached, yout and ypout the solution and
-   its derivative there, and yabsmax the largest |y[i]| met since the start, if it is left alone between calls.
-   These come back before twant is reached; the first three allow to go on by another call:
+/* Integrates to twant, which lies beyond the last point of output and not beyond tend, not even by a rounding error.
+   tgot returns the point reached, yout and ypout the solution and its derivative there, and yabsmax the largest |y[i]|
+   met since the start, if it is left alone between calls. These come back before twant is reached; the first three
+   allow to go on by another call:
      XW_RK_TOO_MANY       another 5000 evaluations are spent
      XE_RK_STIFF          the problem is stiff; the message says what the rest will cost
      XE_RK_PCC_METHOD     points of output too close for Xel_RK_7_8, which steps onto each
@@ -215,7 +217,7 @@ XEL_API void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const do
 /* Integrates from t to tout, or to the first event on the way; t and y return where it arrived and the solution there.
    g may be NULL when there are no event functions. After an exception from fcn or g, set t and y to what they were
    before the call, and go on by d02qwc (Xel_ReStart).
-     XE_MAX_STEP, XE_STIFF_PROBLEM   max_step steps were not enough, the second time because the problem is stiff; go on
+     XE_MAX_STEP, XE_STIFF_PROBLEM   max_step steps were not enough, with the latter as the problem is stiff; go on
                                      by d02qwc (Xel_Continue) and another call, which alone would begin at order 1
      XE_ODE_TOL                      the accuracy is out of reach: multiply rtol and atol by opt.tolfac, and by some
                                      more where it shouldn't recur soon, pass them to d02qwc (Xel_Continue), and go on
@@ -245,9 +247,10 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
      tol        bounds the error of every component at the points of the mesh, as it is estimated. It is one number for
                 all: choose unknowns that are about equally large, L y' rather than y' for a length L
      mnp        room for the mesh, at least 32 points
-     np, x, y   the mesh x[0..np-1], at first as the caller suggests it and then as it was needed; component i of the
-                solution at point j is y[i * mnp + j]. A failure leaves the last approximation there, often at
-                hundreds of points: set all three anew before another attempt
+     np, x, y   the mesh x[0..np-1], np >= 4, at first as the caller suggests it and then as it was needed; a sum of
+                decimals may miss b, so set x[np-1] = b. Component i of the solution at point j is y[i * mnp + j]. A
+                failure leaves the last approximation there, often at hundreds of points: set all three anew before
+                another attempt
      XE_CONV_MESH       mnp points are not enough for the accuracy; also where there is no solution
      XE_CONV_ROUNDOFF   rounding errors prevent the accuracy; now and then also where there is no solution
      XE_CONV_MESH_INIT, XE_CONV_CONT   Newton's method does not converge, or the conditions contradict each other; in
@@ -255,8 +258,7 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
      XE_INTERNAL_ERROR  no derivatives by differences: next to some y that was tried the functions aren't finite
 
    Where eps y'' makes a thin layer, take eps y' for the second unknown, not y', which is huge in there. A layer of
-   width 1e-5 then takes some 300 points. For high accuracy d02rac needs far fewer than d02gac, by a way from a thick
-   layer to the thin one.
+   width 1e-5 then takes some 300 points.
 
    What happens in a small part of the range, such as a load on a sixth of a beam, needs a first mesh with points there,
    or it may pass unseen. Where the functions jump the errors may be some 50 times as large as tol.
@@ -294,9 +296,9 @@ typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[],
    both ends, and the others are on y(b) alone.
      deleps           0, which is worth trying first, or the first step, below 1, of a way from an easy problem (eps =
                       0) to this one. The step grows while that is easy, and is shortened where Newton's method fails or
-                      y would change by more than its size; returns the last one. Where the way turns back, as when
-                      something ignites, a solution past the turn is looked for: there fcn and g may be called with y
-                      too large by any factor
+                      y would change by more than its size. Set it before each call: it returns the next step. Where the
+                      way turns back, as when something ignites, a solution past the turn is looked for: there fcn and g
+                      may be called with y too large by any factor
      init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y
                       hold a mesh and an approximation. An eigenvalue as a further unknown needs that: beside a y of 0
                       it has no effect

@@ -1,4 +1,7 @@
-/* Interpolation: curves and surfaces through given points. */
+/* Interpolation: curves and surfaces through given points.
+
+   Where only rounding errors tell points apart, as 0.3 and 3 * 0.1 in joined series, the curve may lead anywhere: merge
+   them first, as g10zac does. */
 #ifndef XEL_E01_H
 #define XEL_E01_H
 
@@ -21,7 +24,8 @@ XEL_API void e01dac(Integer mx, Integer my, const double x[], const double y[], 
 /* ---- Piecewise cubic Hermite interpolation ----
 
    The curve through n >= 2 points (x[i], f[i]) with the slopes d[i], one cubic between each two of them; x is strictly
-   increasing (else XE_NOT_MONOTONIC). Beyond the ends, the first and the last cubic are extended, with a warning. */
+   increasing (else XE_NOT_MONOTONIC). Beyond the ends, the first and the last cubic are extended, with a warning: for a
+   computed end take fmin(x, end). */
 
 /* Slopes with which the curve rises and falls only where the data do (Fritsch and Butland). */
 XEL_API void e01bec(Integer n, const double x[], const double f[], double d[], XelError* fail);

@@ -50,8 +50,8 @@ XEL_API void e02bac(Integer m, const double x[], const double y[], const double 
    rounding error beyond the end: take fmin(x, end), here and in the functions that follow. */
 XEL_API void e02bbc(double x, double* s, const Xel_Spline* spline, XelError* fail);
 
-/* The value and the first three derivatives. Where x is an interior knot, they may differ on its two sides: derivs is
-   Xel_LeftDerivs or Xel_RightDerivs. */
+/* The value and the first three derivatives. Where x is an interior knot (take it from lamda), they may differ on its
+   two sides: derivs is Xel_LeftDerivs or Xel_RightDerivs. */
 XEL_API void e02bcc(Xel_DerivType derivs, double x, double s[4], const Xel_Spline* spline, XelError* fail);
 
 /* The integral of a spline over its whole range. */
@@ -63,11 +63,12 @@ XEL_API void e02bdc(const Xel_Spline* spline, double* integral, XelError* fail);
    the weights are positive. At most nest >= 8 knots are placed, for which m / 2 is often enough, and m + 4 always.
 
    Measurements in any order and with equal abscissae are sorted and merged by g10zac; the weights for here are then the
-   roots of those that it returns.
+   roots of those that it returns. With s near 0, here and in e02dcc, merge also those that only rounding errors tell
+   apart (xel/e01.h).
 
-   Xel_Cold allocates the spline's arrays, and the two of warm that a further fit needs (work_real, work_int). With
-   Xel_Warm, the records of the last fit of the same data are given again, and it goes on from its knots with another s
-   or nest; in between, no other function may have used warm. Free all four arrays with x04bdc in the end.
+   Xel_Cold allocates the spline's arrays, and the two of warm, never NULL, that a further fit needs (work_real,
+   work_int). With Xel_Warm, the records of the last fit of the same data are given again, and it goes on from its knots
+   with another s or nest; in between, no other function may have used warm. Free all four arrays with x04bdc.
 
      XE_NUM_KNOTS_1D_GT     nest knots are not enough
      XE_SPLINE_COEFF_CONV   no spline was found that meets s, or a value isn't finite
@@ -121,8 +122,8 @@ XEL_API void e02dcc(Xel_StartKind start, Integer mx, const double x[], Integer m
    success, gaps or not. Between points that stand in lines or leave gaps the spline may run far beyond their values,
    after a success too: look at it there.
 
-   Xel_Cold allocates the spline's arrays, and sets the number *warm. With Xel_Warm, this and the record of the last fit
-   of the same data are given again, and it goes on from its knots with another s, nxest or nyest.
+   Xel_Cold allocates the spline's arrays, and sets the number *warm (never NULL). With Xel_Warm, this and the record of
+   the last fit of the same data are given again, and it goes on from its knots with another s, nxest or nyest.
 
      XE_NUM_KNOTS_2D_GT_SCAT   nxest and nyest knots are not enough
      XE_NUM_COEFF_GT           there are more coefficients than points already
@@ -145,7 +146,8 @@ XEL_API void e02ddc(Xel_StartKind start, Integer m, const double x[], const doub
 XEL_API void e02adc(Integer m, Integer kplus1, Integer tda, const double x[], const double y[], const double w[],
                     double a[], double s[], XelError* fail);
 
-/* The value of the series a[0] .. a[nplus1-1], by Clenshaw's sum. Outside -1 <= xcap <= 1 (XE_INVALID_XCAP) p is 0. */
+/* The value of the series a[0] .. a[nplus1-1], by Clenshaw's sum. Outside -1 <= xcap <= 1 (XE_INVALID_XCAP) p is 0:
+   take fmax(-1, fmin(xcap, 1)). */
 XEL_API void e02aec(Integer nplus1, const double a[], double xcap, double* p, XelError* fail);
 
 /* The series of degree n = nplus1 - 1 that has the values f[r] at cos(pi r / n), r = 0 .. n. */

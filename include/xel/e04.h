@@ -107,7 +107,8 @@ typedef struct Xel_Search_Report {
     double* ax;
     double* conf;
     Integer nrank;
-    Integer *bnd_index, *lin_index; /* which bounds and constraints are in the working set */
+    Integer *bnd_index, *lin_index; /* which bounds and constraints are in the working set. lambda: their multipliers,
+                                       in this order; but e04ncc has those of the bounds in bnd_lambda */
     double *lambda, *bnd_lambda, *art_lambda;
     Integer refinement_con; /* the constraint with the largest violation after refinement */
     double refinement_viol;
@@ -181,7 +182,8 @@ typedef struct Xel_Optim_Options {
     Integer init1, init2;         /* marks of an initialised record */
     Xel_LineSearchKind minlin;
     Integer grade;
-    Integer nf, iter; /* results: evaluations of the objective, iterations */
+    Integer nf, iter; /* results: evaluations of the objective, iterations. Those that check derivatives count only
+                         with e04ucc, e04ugc and, for the gradient, e04lbc */
     Integer max_iter, minor_max_iter;
     Boolean min_infeas;
     double f_est;
@@ -295,8 +297,9 @@ XEL_API void e04xxc(Xel_Optim_Options* options);
    counts. A record that isn't initialised is, and one that is keeps what the file doesn't set. With print TRUE the
    accepted options are listed; outfile is "stdout", "stderr" or a file to append to.
    Refuses unknown solvers (XE_NOT_FUN_NAME) and files that can't be opened. A fault in the file is reported with its
-   line, the option is not set, and reading goes on; fail holds the last one. A block of another solver before the right
-   one is passed over, but reported, too (XE_INVALID_BEGIN). */
+   line, a value out of range with its option; that is not set, and reading goes on; fail holds the last one. Dense
+   solvers refuse a crash_tol of 0 or 1 here, e04ucc and e04unc a linesearch_tol of 0. A block of another solver before
+   the right one is passed over, but reported, too (XE_INVALID_BEGIN). */
 XEL_API void e04xyc(const char* name, const char* optfile, Xel_Optim_Options* options, Boolean print,
                     const char* outfile, XelError* fail);
 
@@ -339,7 +342,7 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
      obj_check_start   [1, n]       1             the first variable, from 1, whose derivatives are checked one by one,
      obj_check_stop    [1, n]       n             and the last one
      con_check_start   [1, n]       1             the same for the constraints
-     con_check_stop    [1, n]       n             and the last one
+     con_check_stop    [1, n]       n             and the last one. With e04ugc n is nonln above, and njnln here
      debug                          FALSE         TRUE: appends a trace to the file XelDebug_file
      debug_iter                     none          which one: 11111 tells all. Of e04dgc the iteration that it begins
                                                   with
@@ -412,8 +415,10 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
      qphess     NULL, or a function that multiplies by H in place of h, which is then just handed on to it
      x          in: where to start; out: the solution
      objf       returns F(x), or the sum of the violations if no point is feasible
-     options    NULL for the defaults, or these below. Returns iter, nf (products with H) and the arrays state, ax = A x
-                and lambda, the multipliers; state is also what a warm start begins with
+     options    NULL for the defaults, or these below. Returns iter, nf (products with H) and the arrays ax = A x,
+                lambda (the derivatives of the objective by the bounds) and state (0: free; 1, 2: at the lower and the
+                upper bound; 3: an equation; 4: held between its bounds; -2, -1: below and above them), with which a
+                warm start begins
      comm       NULL, or what qphess and print_fun are to receive
 
    Options, besides the shared ones start, inf_bound, inf_step, crash_tol, debug and debug_iter:
@@ -466,7 +471,7 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
    Xel_LS2, Xel_LS4, Xel_QP2 and Xel_QP4 add c'x to the one before.
 
      m          rows of H or R; of a QP's H, which is square: the first m variables have a part in it. m <= n but for
-                Xel_LS1 and Xel_LS2. Not used by Xel_FP and Xel_LP
+                Xel_LS1 and Xel_LS2. Not used by Xel_FP and Xel_LP. tdh >= n, whatever m
      a          A, nclin by n; not used for nclin = 0
      bl, bu     n + nclin bounds, those of x first; -1e20 and 1e20 (options->inf_bound) are none, equal ones an equation
      cvec, b, h c, b and H, or the upper triangle of R; NULL where F has no such part. b and h are overwritten: h with
@@ -476,8 +481,7 @@ XEL_API void e04nfc(Integer n, Integer nclin, const double a[], Integer tda, con
                 order: set it before each call with R
      x          in: where to start; out: the solution
      objf       returns F(x), or the sum of the violations if no point is feasible
-     options    NULL for the defaults, or these below. Returns iter and the arrays state, ax = A x and lambda, the
-                multipliers; state is also what a warm start begins with
+     options    NULL for the defaults, or these below. Returns iter and the arrays ax, lambda and state as e04mfc does
      comm       NULL, or what print_fun is to receive
 
    Options, besides the shared ones start, inf_bound, inf_step and crash_tol, and ftol, max_iter and fmax_iter as for
@@ -561,10 +565,8 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    constraint is a product, as a volume is, give derivatives, or the run may end where the constraint is violated and
    its gradient is 0.
 
-   The record returns iter, nf (of e04unc without the calls that check derivatives) and the arrays state (0: free; 1, 2:
-   at the lower and the upper bound; 3: an equation; -2, -1: below and above the bounds), lambda (the derivatives of the
-   objective by the bounds), conf = c(x), conjac, and h: with hessian TRUE an upper triangle R, where R'R approximates
-   the Hessian of the Lagrangian.
+   The record returns iter, nf and the arrays state and lambda (as those of e04mfc), conf = c(x), conjac, and h: with
+   hessian TRUE an upper triangle R, where R'R approximates the Hessian of the Lagrangian.
 
    F and the x_j may have any units; but beside nonlinear constraints multiply an F below 1e-3, or the run may take too
    many iterations. The tolerances of these constraints are absolute, but no closer than the last digits of x allow.
@@ -573,8 +575,8 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    left out, F must show how it changes over some 1e-8 |x_j|: count seconds from today, not from 1970, and set f_prec =
    1e-7 where your functions compute in float. Where sizes of the x_j differ by more than four powers of ten, the
    quadratic programs are printed in units of their own. Parameters of e04unc that the data don't tell apart return as
-   one of many solutions, with success; without derivatives they may be huge. Bound them, or fix one. Begin a free final
-   time too long rather than too short.
+   one of many solutions, with success; without derivatives they may be huge. Bound them, or fix one; keep an
+   autocorrelation within 0.99, as with 1 a level has no effect. Begin a free final time too long rather than too short.
 
    Warnings leave the last point in x. XW_NOT_CONVERGED: x seems to be a solution, but no small step confirms that.
    Mostly it is one: where it was the start, where the last step led right there, as often with quadratic functions or
@@ -605,7 +607,7 @@ XEL_API void e04unc(Integer m, Integer n, Integer nclin, Integer ncnlin, const d
      objf, g                return F(x) and its gradient, n elements
      h_forward, h_central   return the intervals used; NULL: not wanted. With options->use_hfwd_init TRUE the positive
                             elements of h_forward are where the search for them starts
-     hess                   returns the Hessian, n by n
+     hess                   returns the Hessian, n by n; tdh >= n also for the diagonal
      deriv_info             returns, for each variable, Xel_Deriv_OK or what made its interval hard to find
      options                NULL for the defaults, or these below. Returns f_prec_used and nf
      comm                   NULL, or what objfun is to receive
@@ -696,7 +698,8 @@ XEL_API void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], doub
      job        0: the variances of all parameters are returned in cj; j from 1 to n: column j of the covariance matrix;
                 -1: the whole matrix takes the place of options->v, which can't be used again then
      fsumsq     F(x), as returned by the fit. The covariances are proportional to fsumsq / (m - n), which estimates the
-                variance of the f_i: pass m - n where that is 1, as for residuals divided by known standard deviations
+                variance of the f_i: where that is 1, as for residuals divided by known standard deviations, pass 1, and
+                n + 1 for m. For m = n all are 0
 
    The warning XW_LIN_DEPEND says that the parameters depend on each other: only errnum combinations are determined. */
 XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[], Xel_Optim_Options* options,
@@ -760,10 +763,10 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
                                  3, it replaces each step g[j] by F at x with x[j] + g[j] in place of x[j]
      x          in: where to start; out: the solution
      objf, g    return F(x) and its gradient
-     options    NULL for the defaults, or these below. Returns iter, nf (without the calls that check derivatives or
-                choose intervals) and the arrays state (above 0: free; -1 and -2: at the upper and the lower bound; -3:
-                fixed), hesl and hesd (the factors L and D of an estimate L D L' of the Hessian over the free variables;
-                for standard errors take e04xac's)
+     options    NULL for the defaults, or these below. Returns iter, nf (of e04jbc without the calls that choose
+                intervals) and the arrays state (above 0: free; -1 and -2: at the upper and the lower bound; -3: fixed),
+                hesl and hesd (the factors L and D of an estimate L D L' of the Hessian over the free variables; for
+                standard errors take e04xac's)
      comm       NULL, or what the functions are to receive. print_fun can't end a run: a negative flag that it leaves
                 there has no effect
 
@@ -831,8 +834,8 @@ XEL_API void e04hbc(Integer n, Xel_Objective objfun, double x[], double delta[],
 
    They compare a caller's derivatives at x with differences: e04yac the Jacobian of a sum of squares, e04hcc the
    gradient of a function, e04hdc its second derivatives. XE_DERIV_ERRORS: these disagree, most often because there is a
-   mistake in the formulas; choose an x without zeros and ones, where that shows. All that was evaluated at x is
-   returned. */
+   mistake in the formulas; choose an x without zeros and ones, where that shows. Set comm->first to TRUE for functions
+   that set constant derivatives only then. All that was evaluated at x is returned. */
 XEL_API void e04yac(Integer m, Integer n, Xel_Residuals lsqfun, const double x[], double fvec[], double fjac[],
                     Integer tdfjac, Xel_Comm* comm, XelError* fail);
 XEL_API void e04hcc(Integer n, Xel_Objective objfun, const double x[], double* objf, double g[], Xel_Comm* comm,
@@ -873,7 +876,7 @@ typedef void (*Xel_SparseHessian)(Integer ncolh, const double x[], double hx[], 
    linear program, without c either the search for a feasible point.
 
      n, m, nnz  variables, rows of A, elements of A: 1 at least, if only a row without bounds that has an element 0
-     iobj       the row of A, from 1, that holds c; its bounds must be infinite. 0: there is none
+     iobj       the row of A, from 1, that holds c; its bounds must be infinite, its lambda is -1. 0: there is none
      ncolh      the variables that H concerns, the first ones; 0: none
      qphx       multiplies by H, which must be positive semidefinite; NULL for ncolh = 0
      a, ha, ka  A by columns: column j has the elements a[k] in the rows ha[k], from 1, for ka[j] <= k < ka[j+1]
@@ -1131,11 +1134,11 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
 
    A free format, and sections that aren't named above, are refused. BV and UI set both bounds, the lower one to 0: a LO
    for the same column has to stand after them.
-   Names have up to 8 letters, digits, blanks and signs: - + * : $ . , & / and no others, such as _ # ( or [. They don't
-   begin with a blank; those of rows, and of columns with bounds, not with $ either, which begins a comment in columns
-   15 and 40. Sets (RHS, RANGE and BND above) need one, too. They come back with blanks up to 8 characters. A right side
-   of the objective is ignored. Numbers that go on behind their columns are refused: %12.7g may need 13, and %12.6g
-   rounds to six digits.
+   Names have up to 8 letters, digits, blanks and signs: - + * : $ . , & / and no others, such as _ # ( or [; obj_name
+   and its like take no *. They don't begin with a blank; those of rows, and of columns with bounds, not with $ either,
+   which begins a comment in columns 15 and 40. Sets (RHS, RANGE and BND above) need one, too. They come back with
+   blanks up to 8 characters. A right side of the objective is ignored. Numbers that go on behind their columns are
+   refused: %12.7g may need 13, and %12.6g rounds to six digits.
 
    A fault in the file is reported with its line; then, as after all errors, nothing is returned. e04myc frees the
    arrays and clears their pointers; e04xzc frees the names. */

@@ -24,12 +24,12 @@ XEL_API void f01adc(Integer n, double a[], Integer tda, XelError* fail);
 XEL_API void f01acc(Integer n, double a[], Integer tda, double b[], Integer tdb, double z[], Integer* iter,
                     XelError* fail);
 
-/* ---- Symmetric factorisations (Cholesky, L D L') ---- */
+/* ---- Symmetric factorisations (Cholesky, L D L'); rounding errors may let a singular matrix pass ---- */
 
 /* Factorises a Hermitian positive-definite matrix of order n >= 1, A = U' U, given by its lower triangle. The strict
    upper triangle of a receives that of U, and p the reciprocals of its diagonal; the rest of a is kept. f04awc solves
-   with it. XE_NOT_POS_DEF; XE_DIAG_IMAG_NON_ZERO: an element of the diagonal isn't real. The rows before the one with
-   the fault are complete. */
+   with it. XE_NOT_POS_DEF; XE_DIAG_IMAG_NON_ZERO: an element of the diagonal isn't real; set the imaginary parts of
+   computed ones to 0. The rows before the one with the fault are complete. */
 XEL_API void f01bnc(Integer n, Complex a[], Integer tda, double p[], XelError* fail);
 
 /* Factorises G + E = L D L' for a symmetric G of order n >= 1, with a diagonal E that makes the sum safely

@@ -25,14 +25,14 @@ XEL_API void f02abc(Integer n, const double a[], Integer tda, double r[], double
 
 /* A x = lambda B x with a symmetric A and a symmetric positive-definite B, of which the upper triangles are read. The
    lower triangle of a, its diagonal included, and what is beneath the diagonal of b are overwritten. The vectors fulfil
-   V' B V = I. XE_NOT_POS_DEF: B is not positive-definite. */
+   V' B V = I. XE_NOT_POS_DEF: B is not positive-definite, which rounding errors may hide. */
 XEL_API void f02adc(Integer n, double a[], Integer tda, double b[], Integer tdb, double r[], XelError* fail);
 XEL_API void f02aec(Integer n, double a[], Integer tda, double b[], Integer tdb, double r[], double v[], Integer tdv,
                     XelError* fail);
 
 /* A Hermitian A, of which the lower triangle is read. f02awc overwrites a. f02axc leaves it alone, refuses a diagonal
-   element that is not real (XE_DIAG_IMAG_NON_ZERO) and returns orthonormal vectors whose largest components are real
-   and positive. */
+   element that is not real, be it by a rounding error (XE_DIAG_IMAG_NON_ZERO), and returns orthonormal vectors whose
+   largest components are real and positive. */
 XEL_API void f02awc(Integer n, Complex a[], Integer tda, double r[], XelError* fail);
 XEL_API void f02axc(Integer n, const Complex a[], Integer tda, double r[], Complex v[], Integer tdv, XelError* fail);
 
@@ -50,14 +50,15 @@ XEL_API void f02agc(Integer n, double a[], Integer tda, Complex r[], Complex v[]
 /* ---- Eigenvectors of a general matrix for the eigenvalues in a range ----
 
    crit Xel_Select_Modulus: those with wl <= |lambda| <= wu; Xel_Select_RealPart: with wl <= re lambda <= wu. m returns
-   their number. All eigenvalues are returned in w, those in the range first and otherwise in an arbitrary order, and
-   the first m columns of v, which has mest >= 1, are their eigenvectors: of unit length, the element of largest modulus
-   real and positive. Of a conjugate pair the eigenvalue with the positive imaginary part comes first. Eigenvalues that
-   are equal up to rounding are moved apart a little; now and then some of their vectors depend on each other, more
-   often than those of f02agc. a receives the Hessenberg form of the matrix after balancing, and what led there. n may
-   be 0 here. XE_2_REAL_ARG_LE: wu <= wl. XE_REQD_EIGVAL: m exceeds mest, v is not touched, and w has any order.
-   XE_EIGVEC: some columns of v are zero, since they did not converge. XE_QR_FAIL: not all eigenvalues were found, which
-   only happens for matrices with infinities or NaNs; those that are missing in w are NaNs. */
+   their number. Rounding errors may take one at an end outside: for the 1 of a stochastic matrix, let wu be 1 + 1e-9.
+   All eigenvalues are returned in w, those in the range first and otherwise in an arbitrary order, and the first m
+   columns of v, which has mest >= 1, are their eigenvectors: of unit length, the element of largest modulus real and
+   positive. Of a conjugate pair the eigenvalue with the positive imaginary part comes first. Eigenvalues that are equal
+   up to rounding are moved apart a little; now and then some of their vectors depend on each other, more often than
+   those of f02agc. a receives the Hessenberg form of the matrix after balancing, and what led there. n may be 0 here.
+   XE_2_REAL_ARG_LE: wu <= wl. XE_REQD_EIGVAL: m exceeds mest, v is not touched, and w has any order. XE_EIGVEC: some
+   columns of v are zero, since they did not converge. XE_QR_FAIL: not all eigenvalues were found, which only happens
+   for matrices with infinities or NaNs; those that are missing in w are NaNs. */
 XEL_API void f02ecc(Xel_EigenSelect crit, Integer n, double a[], Integer tda, double wl, double wu, Integer mest,
                     Integer* m, Complex w[], Complex v[], Integer tdv, XelError* fail);
 XEL_API void f02gcc(Xel_EigenSelect crit, Integer n, Complex a[], Integer tda, double wl, double wu, Integer mest,

@@ -71,10 +71,10 @@ XEL_API void f04mcc(Xel_SkylineSolve selct, Integer n, Integer nrhs, const doubl
 
    tol: singular values up to tol times the largest count as zeros, and irank returns how many remain. Give the relative
    error of the elements of A; for exact ones 1e-13 or so, since their rounding alone turns the zeros into small
-   numbers, which a tol of 0 hardly ever takes for zeros. The machine precision replaces a smaller tol and one that
-   isn't below 1. Parameters whose columns are tiny beside the others count as zeros, too, but for f04jgc: choose units
-   that make the columns of A about as long as each other. sigma: the estimated standard error of an observation, the
-   norm of b - A x over the root of m - irank; 0 for irank = m. */
+   numbers, which a tol of 0 misses the more often the more rows A has. The machine precision replaces a smaller tol and
+   one that isn't below 1. Parameters whose columns are tiny beside the others count as zeros, too, but for f04jgc:
+   choose units that make the columns of A about as long as each other. sigma: the estimated standard error of an
+   observation, the norm of b - A x over the root of m - irank; 0 for irank = m. */
 
 /* m >= n, and m <= n for f04jdc. x takes the place of b, which has max(m, n) elements. The first irank rows of a
    receive the right singular vectors. */
@@ -84,8 +84,9 @@ XEL_API void f04jdc(Integer m, Integer n, double a[], Integer tda, double b[], d
                     Integer* irank, XelError* fail);
 
 /* m >= n. Much faster where A has full rank: singular values are computed only if the condition of A exceeds the
-   reciprocal of tol whatever the units of the parameters, and svd tells whether they were. x takes the place of b[0],
-   ..., b[n-1]. svd FALSE: a holds the triangle R of A = Q R, work[0], ..., work[n-1] the scalars of Q, and work[n] the
+   reciprocal of tol whatever the units of the parameters, and svd tells whether they were. So set a constant column
+   less its mean to 0, or its rounding errors count. x takes the place of b[0], ..., b[n-1]. svd FALSE: a holds the
+   triangle R of A = Q R, work[0], ..., work[n-1] the scalars of Q for f06fuc, not for f01qdc, and work[n] the
    condition. svd TRUE: the rows of a are the right singular vectors, work begins with the singular values in descending
    order, and work[n] is the number of iterations. work has 4 n elements; lwork is not used. */
 XEL_API void f04jgc(Integer m, Integer n, double a[], Integer tda, double b[], double tol, Boolean* svd, double* sigma,

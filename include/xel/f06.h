@@ -223,7 +223,7 @@ XEL_API void f06ssc(TriangleOption uplo, Integer n, Complex alpha, const Complex
 
 /* Options, triangles and unit diagonals as above; op(A) is A, its transpose or its conjugate transpose, and A' is the
    transpose. beta = 0 clears the result first, whatever it holds; with alpha = 0 the factors are not read. The result
-   must not overlap a factor. Large matrices take up to half a megabyte of the stack. */
+   must not overlap a factor. Up to 40 KB of the stack are used. */
 
 /* C := alpha op(A) op(B) + beta C, where C is m by n and the sums have k terms. */
 XEL_API void f06yac(TransposeOption transa, TransposeOption transb, Integer m, Integer n, Integer k, double alpha,

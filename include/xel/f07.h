@@ -10,8 +10,8 @@ extern "C" {
 
 /* Factorises a symmetric positive-definite matrix of order n: A = U' U for the UpperTriangle, A = L L' for the
    LowerTriangle. The factor takes the place of that triangle in the row-major array a, whose rows are lda apart (at
-   least 1 and n); the other triangle isn't touched. info: 0; k, the leading minor of order k is not positive; -k,
-   argument k was refused, which is reported on standard error. */
+   least 1 and n); the other triangle isn't touched. info: 0; k, the leading minor of order k is not positive, which
+   rounding errors may hide; -k, argument k was refused, which is reported on standard error. */
 XEL_API void f07fdc(TriangleOption uplo, Integer n, double a[], Integer lda, Integer* info);
 
 #ifdef __cplusplus

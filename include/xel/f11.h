@@ -59,8 +59,8 @@ XEL_API void f11zbc(Integer n, Integer* nnz, double a[], Integer irow[], Integer
    beside it. So |r| <= |b| is asked for as well, |r| <= 0.01 |b| where |A| |x| exceeds |b| by a factor of 1e10, and
    |r| <= tol |b| by one of 1e16.
    Equations in small units count little in this norm: multiply each by a factor that makes its elements as large as
-   those of the others, and of a symmetric matrix row and column i by the reciprocal root of element (i, i).
-   rnorm is |r| and itn the number of iterations.
+   those of the others, and of a symmetric matrix row and column i, b[i], and in the end x[i] by the reciprocal root of
+   element (i, i). rnorm is |r| and itn the number of iterations.
      XE_NOT_REQ_ACC     not so accurate within maxitn iterations; or nothing more to be gained by iterating, as for some
                         singular matrices. x is the last iterate
      XE_ACC_LIMIT       tol is out of reach, though x is reasonably accurate
@@ -154,8 +154,8 @@ XEL_API void f11jac(Integer n, Integer nnz, double** a, Integer* la, Integer** i
 
 /* Prepares a solve.
      sigcmp  how to estimate the largest eigenvalue of the preconditioned matrix: accurately, for at most maxits <=
-             maxitn iterations or until its relative error is sigtol < 1 (Xel_SparseSym_Bisect), or in passing. sigmax >
-             0 is that eigenvalue, where it is known
+             maxitn iterations or until its relative change is sigtol < 1 (Xel_SparseSym_Bisect; its error may be far
+             larger), or in passing. sigmax > 0 is that eigenvalue, where it is known
      norm    in which convergence is tested: Xel_SparseSym_OneNorm, Xel_SparseSym_TwoNorm or Xel_SparseSym_InfNorm
      weight  Xel_SparseSym_Weighted: of a vector each of whose elements is multiplied by its weight; the weights are the
              first n elements of work
@@ -181,8 +181,8 @@ XEL_API void f11gbc(Integer* irevcm, double u[], double v[], double work[], Inte
                     Integer* ifail);
 
 /* The figures of a solve that has ended or pauses: its iterations, the two sides of the last test for convergence,
-   |A|, and the eigenvalue with the number of iterations behind its estimate and its relative error. ifail 1: it does
-   neither. */
+   |A|, and the eigenvalue with the number of iterations behind its estimate and its last relative change. ifail 1: it
+   does neither. */
 XEL_API void f11gcc(Integer* itn, double* stplhs, double* stprhs, double* anorm, double* sigmax, Integer* its,
                     double* sigerr, Xel_Sparse_Comm* comm, Integer* ifail);
 

@@ -24,7 +24,8 @@ XEL_API void p01acc(const char* message, Integer code, const char* routine, XelE
 /* The value of the option with this name ("NoTranspose"), or -5438. */
 XEL_API Integer x04mac(const char* name);
 
-/* The code with this name ("XE_INT_ARG_LT"), or -5438. */
+/* The code with this name ("XE_INT_ARG_LT"), or -5438. It doesn't know XE_S21_CONV, and XE_INPUT_NARMA only as
+   "XE_ARIMA_INPUT_NPAR". */
 XEL_API Integer x04mbc(const char* name);
 
 /* ---- Memory and texts ---- */
@@ -91,7 +92,7 @@ XEL_API double x02ahc(void);   /* 2^64, the largest argument of some complex fun
 XEL_API double x02ajc(void);   /* the machine precision, 2^-53 (1 + 2^-10) */
 XEL_API double x02akc(void);   /* the smallest positive normalised number */
 XEL_API double x02alc(void);   /* the largest finite number */
-XEL_API double x02amc(void);   /* the smallest positive number whose reciprocal does not overflow */
+XEL_API double x02amc(void);   /* x02akc, as its reciprocal does not overflow */
 XEL_API double x02anc(void);   /* the same for complex arithmetic */
 XEL_API Boolean x02dac(void);  /* FALSE */
 

@@ -50,7 +50,7 @@ XEL_API void g01dhc(Xel_Scores scores, Xel_Ties ties, Integer n, const double x[
 /* Are the sorted values x, ascending or descending, a sample from a normal distribution? 3 <= n <= 2000. wstat receives
    the statistic W of Shapiro and Wilk, at most 1, and pvalue the probability of one as small. coef, with room for n
    numbers, receives the coefficients, or for calc_coef = FALSE holds those of an earlier call with the same n. Both
-   follow Royston's approximations of 1982; programs with his later ones give a W that differs by up to 0.06 and, from
+   follow Royston's approximations of 1982; programs with his later ones give a W that differs by up to 0.09 and, from
    some 100 values on, notice long tails that this one misses.
      XE_ALL_ELEMENTS_EQUAL, XE_NON_MONOTONIC (not sorted) */
 XEL_API void g01ddc(Integer n, const double x[], Boolean calc_coef, double coef[], double* wstat, double* pvalue,

@@ -92,7 +92,7 @@ XEL_API void g02cbc(Xel_RegressionMean mean, Integer n, const double x[], const 
    Give a model its constant where variables lie far from 0, such as times since 1970: then the fit keeps all digits.
    n >= 2, ip <= n, tdq >= ip + 1. p has 2 ip + ip * ip elements, work ip * ip + 5 (ip - 1) and at least 1.
      XE_BAD_SX_OR_IP     ip is another number than that of the columns of X
-     XE_ZERO_DOF_RESID   no degrees of freedom: rss and res are 0, se is unset, cov belongs to errors of variance 1
+     XE_ZERO_DOF_RESID   no degrees of freedom: rss and res are 0, se and cov belong to errors of variance 1
      XE_SVD_NOT_CONV     no singular values, as with infinities and NaNs; there are no results
      XE_ALLOC_FAIL */
 XEL_API void g02dac(Xel_IncludeMean mean, Integer n, const double x[], Integer tdx, Integer m, const Integer sx[],
@@ -135,8 +135,8 @@ XEL_API void g02dcc(Xel_UpdateObserv update, Xel_IncludeMean mean, Integer m, co
                     const double* wt, double* rss, XelError* fail);
 
 /* Adds the variable x as the last one to a model with ip >= 0 parameters, ip < n, which then has ip + 1. wt: the
-   weights of the fit; tdq >= ip + 2. A model can begin so, with y in column 0 of q and ip = 0. tol > 0: elements up to
-   this size count as rounding errors. What is negligible beside x counts as such in any case, so that 1e-300 will do.
+   weights of the fit; tdq >= ip + 2, and p has room for the new model. A model can begin so, with y in column 0 of q
+   and ip = 0. tol > 0: elements up to it count as rounding errors, as does what is negligible beside x: 1e-300 will do.
      XE_NVAR_NOT_IND     x depends on the variables in the model, and adds nothing; or ip + 1 = n, which would leave no
                          degrees of freedom
      XE_REAL_ARRAY_CONS  it holds infinities or NaNs

@@ -22,8 +22,8 @@ XEL_API void g03zac(Integer n, Integer m, const double x[], Integer tdx, Integer
                     const double s[], const double loc[], double z[], Integer tdz, XelError* fail);
 
 /* Principal components, nvar < n. pcmatrix tells of which matrix: Xel_MatCorrelation; Xel_MatStandardised, the sums of
-   squares and cross-products of variables divided by s; Xel_MatSumSq, those of the variables; Xel_MatVarCovar. Neither
-   is formed, so that small components keep their digits. For the correlations s receives the variables' lengths.
+   squares and cross-products of centred variables divided by s; Xel_MatSumSq, without s; Xel_MatVarCovar. Neither is
+   formed, so that small components keep their digits. For the correlations s receives the variables' lengths.
      e   nvar by 6: eigenvalue, its share of the variation and the shares so far; the test that all eigenvalues from
          here on are equal: chi-square, degrees of freedom and significance, which is 0 for correlations. An eigenvalue
          that is only rounding errors is 0, and the test leaves it out
@@ -41,7 +41,7 @@ XEL_API void g03aac(Xel_PcaMatrix pcmatrix, Xel_PcaScores scores, Integer n, Int
    Xel_NoWeights; Xel_Weightsfreq, each observation stands for wt of them; Xel_Weightsvar, its variance is that of the
    others divided by wt. tol >= 0 is for ranks; below the machine precision it stands for the root of that.
      nig      how many observations each group has
-     cvm      ng by nx: the groups' means, of which the first ncv columns count
+     cvm      ng by nx: in the first ncv columns the groups' means on the variates, less the overall ones
      e        min(nx, ng - 1) by 6: canonical correlation, its eigenvalue and the share of that; the test that all
               correlations from here on are 0: chi-square, degrees of freedom and significance
      cvx      nx by ng - 1: the loadings of the ncv variates, whose variance within groups is 1
@@ -76,7 +76,7 @@ XEL_API void g03bac(Xel_LoadingStand stand, double g, Integer nvar, Integer k, c
      e     nvar eigenvalues, for the scores
      stat  the criterion; the test that so many factors are enough: chi-square, degrees of freedom and significance, all
            0 if there are too few variables for one
-     com   the communalities: what the factors explain of each variable's variance
+     com   the communalities: the share of each variable's variance that the factors explain
      psi   the uniquenesses: variances that they don't explain, at least eps of the whole, precision <= eps < 1
      res   nvar (nvar - 1) / 2 residuals, in the order (1,2), (1,3), (2,3), (1,4), ...: what they don't explain of the
            correlations, or of the elements of a matrix that was given
@@ -204,7 +204,7 @@ XEL_API void g03xzc(char*** rows);
 /* Cuts the tree of g03ecc into *k clusters, or for *k < 1 where its links are longer than *dlevel > 0. iclass receives
    each object's cluster, from 1, k their number and dlevel the distance of the cut: set both before each call.
      XE_CLUSTER  equal distances allow fewer clusters only; these are in iclass
-     XW_INT, XW_2_INT, XW_REAL_REALARR  there is one cluster, or one for each object; dlevel isn't set */
+     XW_INT, XW_2_INT, XW_REAL_REALARR  there is one cluster, or one for each object; dlevel isn't set, though named */
 XEL_API void g03ejc(Integer n, const double cd[], const Integer iorder[], const double dord[], Integer* k,
                     double* dlevel, Integer iclass[], XelError* fail);
 

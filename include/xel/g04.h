@@ -32,7 +32,7 @@ extern "C" {
      XE_G04BB_DESIGN   not all treatments can be compared with each other; the results are complete
      XE_G04BB_TREAT    treatments and blocks can't be told apart; only the rows for blocks and total are set
      XE_G04BB_RES_DF   nothing is left for the residual, neither degrees of freedom nor, as in a perfect fit, more than
-                       rounding errors; there is no F, and c is to be multiplied by the variance
+                       rounding errors; there is no F, and c belongs to errors of variance 1
      XE_ARRAY_CONSTANT, XE_IT_ARRAY (a treatment doesn't occur), XE_INTARR, XE_INT, XE_INT_2, XE_G04BB_STDERR,
      XE_G04BB_CONV, XE_ALLOC_FAIL */
 XEL_API void g04bbc(Integer n, const double y[], Xel_BlockLayout blocks, Integer iblock, Integer nt, const Integer it[],

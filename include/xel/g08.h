@@ -1,4 +1,7 @@
-/* Tests that assume no distribution: location, dispersion, goodness of fit and randomness. */
+/* Tests that assume no distribution: location, dispersion, goodness of fit and randomness.
+
+   Round computed values such as differences first: 0.8 - 0.5 and 0.3 are no tie, and p may be off by a factor of 2 or
+   more. */
 #ifndef XEL_G08_H
 #define XEL_G08_H
 

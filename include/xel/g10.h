@@ -16,7 +16,7 @@ extern "C" {
         for n >= 3 observations, x ascending, w > 0, and s the mean distance between neighbouring x ----
 
    rho = 0 interpolates, and a large rho leaves a straight line; rho doesn't depend on the units of x, y and w, but for
-   the same curve seen at more points it has to grow with n^3. Results: the fitted values yhat; the residuals res =
+   the same curve seen at more points it has to grow with n^4. Results: the fitted values yhat; the residuals res =
    sqrt(w) (y - yhat) and the sum rss of their squares; df, the degrees of freedom left for them; the leverages h; and
    the coefficients of each cubic, yhat[i] + t (b + t (c + t d)) for t = x - x[i] from 0 to x[i + 1] - x[i], where c
    holds all b, then all c, then all d, n - 1 of each.
@@ -31,7 +31,7 @@ XEL_API void g10abc(Xel_SmoothFitMode mode, Integer n, const double x[], const d
 /* The smoothing spline for the rho from 0 to u, found to a relative accuracy of tol, that minimises the mean square of
    what cross-validation leaves (Xel_SmoothParamCV), or its generalised form (Xel_SmoothParamGCV), which crit receives;
    or for which the leverages have the sum crit (Xel_Smooth_Param_DF), 2 < crit <= n. The search takes at most maxcal >=
-   3 fits; u = n^3, tol = 0.001 and maxcal = 100 nearly always do well, but a crit near n, or x that grow by factors,
+   3 fits; u = n^4, tol = 0.001 and maxcal = 100 nearly always do well, but a crit near n, or x that grow by factors,
    need tol = 1e-6. A minimum that leaves next to nothing for the errors counts only where its generalised form is less
    than half of that at any other minimum.
      XE_G10AC_DF_RHO   no rho up to u leaves as few degrees of freedom as crit; there are no results
@@ -52,9 +52,9 @@ XEL_API void g10zac(Integer n, const double x[], const double y[], const double 
 
 /* ---- Others ---- */
 
-/* The density of a sample at ns >= 2 points t, the middles of equal parts of the interval from low to high, by a normal
-   kernel of standard deviation window / sqrt(2). No prime factor of ns may exceed 19 (XE_C06_FACTORS). Values outside
-   the interval take no part.
+/* The density of a sample at ns >= 2 points t, better 256 or more, the middles of equal parts of the interval from low
+   to high, by a normal kernel of standard deviation window / sqrt(2). No prime factor of ns may exceed 19
+   (XE_C06_FACTORS). Values outside the interval only count in n.
      XE_G10BA_INTERVAL   values are nearer than 3 window to an end, over which they reach to the other one; the results
                          are complete
      XE_REAL_ARRAY_CONS (x holds a NaN), XE_2_REAL_ARG_LE (high <= low), XE_REAL (high - low is not finite) */
@@ -62,9 +62,9 @@ XEL_API void g10bac(Integer n, const double x[], double window, double low, doub
                     double t[], XelError* fail);
 
 /* Smooths n > 6 equally spaced values by running medians, which an outlier doesn't disturb, and smooths what is left
-   once more; rough is y - smooth. Take care of the names: Xel_4253H takes medians of 3 until nothing changes, splits
-   plateaus of two, and ends with weighted means (known as 3RSSH); Xel_3RSSH takes medians of 4, 2, 5 and 3 and then the
-   weighted means (known as 4253H). */
+   once more; rough is y - smooth. Take care of the names: Xel_4253H takes medians of 3 until nothing changes, twice
+   splits plateaus of two and takes the medians again, and ends with weighted means (known as 3RSSH); Xel_3RSSH takes
+   medians of 4, 2, 5 and 3 and then the weighted means (known as 4253H). */
 XEL_API void g10cac(Xel_SmootherKind smoother, Integer n, const double y[], double smooth[], double rough[],
                     XelError* fail);
 

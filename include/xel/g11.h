@@ -20,9 +20,9 @@ extern "C" {
 /* Whether the rows and columns of a table of counts nobst, nrow, ncol >= 2, are independent. expt receives the expected
    counts and chist the contributions of the cells to chi, all with the trailing dimension tdt >= ncol; chi is the
    chi-square statistic, g the one of the likelihood ratio, df their degrees of freedom, and prob the probability of a
-   chi at least as large. For 2 by 2 cells chi has Yates' correction, and up to a total of 40 prob comes from Fisher's
-   exact test: twice the smaller tail, at most 1 (others add up all tables that are no more probable). Leave out empty
-   rows and columns, which count in df.
+   chi at least as large. For 2 by 2 cells chi, but not chist, has Yates' correction, and up to a total of 40 prob comes
+   from Fisher's exact test: twice the smaller tail, at most 1 (others add up all tables that are no more probable).
+   Leave out empty rows and columns, which count in df.
      XE_LOW_EXPECTED_FREQ   no more than half a case is expected in some cell; the results are complete
      XE_TABLE_DEGENERATE    a row or column of a 2 by 2 table is empty
      XE_2D_INT_ARR_ELEM (a negative count), XE_2D_INT_ARR_ELEMS (no cases) */
@@ -45,8 +45,8 @@ XEL_API void g11bac(Xel_TableStats stat, Xel_TableUpdate update, Xel_WeightMode 
 
 /* A table of percentiles of y, 0 < percnt < 100. Those of a discrete variable (Xel_TabulateVarDiscr) are one of its
    values or the mean of two neighbours; 50 gives the usual medians. Those of a continuous one (Xel_TabulateVarCont) are
-   interpolated at the place (n - 1/2) percnt/100 + 1/2 among n ascending values, for 50 a quarter of a place below the
-   middle; equal values count in ascending order of their weights. wt may be NULL.
+   interpolated at percnt/100 of the last value's place, where each ascending value stands in the middle of its weight
+   (1 for NULL), for 50 a quarter of a place below the middle; equal values count in ascending order of their weights.
      XE_CELL_EMPTY   a cell is empty, and holds 0; the table is complete */
 XEL_API void g11bbc(Xel_TabulateVar type, Integer n, Integer nfac, const Integer sf[], const Integer lfac[],
                     const Integer factor[], Integer tdf, double percnt, const double y[], const double wt[],

@@ -24,8 +24,8 @@ XEL_API void g12aac(Integer n, const double t[], const Integer ic[], const Integ
 /* Proportional hazards (Cox): the risk of failing at a time is exp(offset + x b) times a baseline that is common to a
    stratum, for the ip covariates x with sz[j] > 0 of the m in each row of z; the others have sz[j] = 0. offset may be
    NULL. For ns > 0, isi[i] is the stratum of observation i, from 1 to ns, or 0 to leave it out; for ns = 0 there is one
-   stratum, and isi isn't read. More than ip observations have to remain. Without covariates, ip = 0, dev is the one
-   with which a test of the likelihood ratio compares that of a model.
+   stratum, and isi isn't read. More than ip observations have to remain. Without covariates, ip = 0 and all sz[j] = 0,
+   dev is the one with which a test of the likelihood ratio compares that of a model.
 
    On entry b is where to start; zeros do well. Results:
      dev   -2 log of the partial likelihood at b; tied failures enter by Breslow's approximation

@@ -100,7 +100,7 @@ typedef struct Xel_G13_Opt {
     Xel_LikelihoodCriterion criteria; /* Xel_LeastSquares, Xel_Exact (likelihood; the default), Xel_Marginal */
     Integer max_iter;                 /* 50; 0 keeps the parameters, but for c and the omega of simple inputs */
     double alpha, beta;               /* damping of the steps at the start, 0.01, and the factor it changes by, 10 */
-    double delta;                     /* 1000 times the precision: the margin of what counts as stable */
+    double delta;                     /* 1000: the margin of what counts as stable, in units of the precision */
     double gamma;                     /* 1e-7: the last relative decrease of the objective */
     Integer iter;                     /* out: iterations */
     double* cm;                       /* out: correlations of the parameters, npara by npara */
@@ -158,9 +158,9 @@ XEL_API void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_Tr
    Of these, rmsxy[i] > 0 tells that input i is itself a forecast, from a seasonal model whose errors have this
    variance; its orders p, d, q, bigp, bigd, bigq, s stand in column i of mrx and its parameters in column i of parx,
    which has ldparx >= 1 rows. Where none is, both may be NULL; their sizes are checked all the same.
-   rmsxy[nseries-1] receives the variance of the noise's errors. In options, which may be NULL, cfixed tells whether the
-   constant was fixed, and zt and noise receive what belongs to the forecasts as well, so that arrays of yours need nfv
-   more rows and elements than for g13bec.
+   rmsxy[nseries-1] receives the variance of the noise's errors. options may be NULL, but then the settings are printed;
+   its cfixed tells whether the constant was fixed, and zt and noise receive what belongs to the forecasts as well, so
+   that arrays of yours need nfv more rows and elements than for g13bec.
      XE_MAT_NOT_POS_DEF  there are no more observations than parameters, so that nothing tells the variance */
 XEL_API void g13bjc(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrders* transfv, double para[],
                     Integer npara, Integer nxxy, Integer nfv, const double xxy[], Integer tdxxy, double rmsxy[],

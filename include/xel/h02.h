@@ -80,7 +80,7 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
      x          returns the best integer solution; without one, the solution without integers. Integers may be rounding
                 errors off: take lrint(x[j]), not (int)x[j]. What it holds before counts only for Xel_Branch_InitX
      options    NULL for the defaults, or these below. Returns the arrays lower, upper (the bounds that the search ended
-                with for this solution), state and lambda
+                with for this solution), state and lambda (as those of e04mfc)
 
    Options, besides list, outfile and print_fun (xel/e04.h; so are the ranges to be read):
 
@@ -104,7 +104,7 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
      rank_tol          [0, 1)       1.1e-14       and the part of the largest curvature that is none
      crnames                        NULL          names of the variables, then the rows, for the printout
      print_level                    Xel_Soln_Iter the solution (Xel_Soln), each node (Xel_Iter), both or Xel_NoPrint
-                                    (below)
+                                    (below). To print_fun, node_report announces a node
 
    The next node is the one with the least objective (Xel_MinObj_Search), the deepest (Xel_Deep_Search) or the one
    nearest to the root (Xel_Broad_Search); or the deepest until there is a solution, and then one of the others

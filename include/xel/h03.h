@@ -14,8 +14,8 @@ extern "C" {
 
      maxit      the most iterations; some tens of navail + nreq are plenty
      iters      returns their number
-     cell_...   return the navail + nreq - 1 routes of the solution: the quantity, which may be zero, the source and the
-                destination (from 1), and what a unit costs. cell_flow has room for one element more
+     cell_...   return the navail + nreq - 1 routes of the solution: the quantity, which may be zero but for rounding,
+                the source and the destination (from 1), and what a unit costs. cell_flow has room for one element more
      total_cost returns the cost of it all
 
    XE_NEG_ELEMENT: an amount is negative. XE_REQ_AVAIL: the sums differ by more than rounding errors, so that

@@ -12,10 +12,10 @@ extern "C" {
    that they refuse: XE_REAL_ARG_LT for a negative one or one too small, XE_REAL_ARG_EQ and XE_REAL_ARG_LE for zeros,
    XE_REAL_ARG_GE and XE_REAL_ARG_GT for one too large.
 
-   Legendre's integrals follow from them, with s = sin phi, x = cos^2 phi and y = 1 - m s^2 for the parameter m = k^2:
+   Legendre's integrals for |phi| <= pi/2, with s = sin phi, x = cos^2 phi, y = 1 - m s^2 and the parameter m = k^2, are
    F(phi | m) = s RF(x, y, 1), E(phi | m) = F - m s^3 RD(x, y, 1) / 3 and
    Pi(n; phi | m) = F + n s^3 RJ(x, y, 1, 1 - n s^2) / 3. The complete ones, K(m) and so on, have s = 1 and x = 0;
-   E(1) = 1, where RF and RD are infinite. */
+   E(1) = 1, where RF and RD are infinite. F(phi + pi | m) = F(phi | m) + 2 K(m), and so for the others. */
 
 /* RC(x, y) = 1/2 int (t + x)^(-1/2) (t + y)^-1 dt, for x >= 0 and y != 0; the principal value for y < 0. */
 XEL_API double s21bac(double x, double y, XelError* fail);
@@ -46,7 +46,7 @@ XEL_API void s21cbc(Complex z, double ak2, Complex* sn, Complex* cn, Complex* dn
 XEL_API double s21ccc(Integer k, double x, double q, XelError* fail);
 
 /* The general elliptic integral of the second kind: the integral of
-   (a + b t^2) / ((1 + t^2) sqrt((1 + t^2) (1 + akp^2 t^2))) over t from 0 to z, Re z >= 0. For z = tan phi and
+   (a + b t^2) / ((1 + t^2) sqrt((1 + t^2) (1 + akp^2 t^2))) over t from 0 to z. For z = tan phi, 0 <= phi < pi/2, and
    akp^2 = 1 - m it is F(phi | m) with a = b = 1 and E(phi | m) with a = 1, b = akp^2. Refuses Re z < 0 or a part of z
    beyond 1.9e51 (XE_COMPLEX) and |akp| beyond it (XE_REAL). Its poles i and -i give XE_S21_CONV. It returns 0 then. */
 XEL_API Complex s21dac(Complex z, double akp, double a, double b, XelError* fail);

@@ -147,8 +147,9 @@ XEL_API void y90cdc(char side, char init, Integer m, Integer n, Complex a[], Int
    -1 orthonormal rows; 2 general, with singular values d; 3 symmetric or Hermitian, with eigenvalues d; 0 only the
    values. d has n elements, of which a matrix with fewer rows takes the first m; for mode 0 it is left as it is. For
    'P', from the last row to the first each is exchanged with the one that ipivr names, then so are columns by ipivc;
-   complex matrices count them from 0. The two matrices after the lists are working space of the size of a for type
-   3, the vectors have max(m, n) elements; spare is not read. */
+   complex matrices count them from 0. The two matrices after the lists are working space of the size of a for type 3,
+   the vectors have max(m, n) elements; spare is not read. det and dete return the product of d, for types 2 and 3 the
+   determinant but for its sign or phase; mode 0 and type 1 leave them alone. */
 XEL_API void y90rcc(Integer type, Integer mode, Integer m, Integer n, double a[], Integer tda, double d[],
                     const double range[], double cond, double scale, double* det, Integer* dete, Integer dist,
                     Integer seed[], char pivrow, char pivcol, const Integer ipivr[], const Integer ipivc[], double b[],
@@ -223,7 +224,7 @@ XEL_API void y90rtc(const char* job, const char* jobv, Integer n, Integer nblk, 
                     double wi[], double a[], Integer tda, double cond, double x[], Integer tdx, double y[], Integer tdy,
                     double w1[], Integer td1, double sv[], Integer ipair[], double w2[], Integer td2, Integer seed[]);
 
-/* a := x J y' with the values and blocks that y90rtc returns. w returns x J. */
+/* a := x J y' with what y90rtc returns, the columns of pairs in x and y times sqrt(2). w returns x J. */
 XEL_API void y90rtx(Integer n, Integer nblk, const Integer blk[], const double wr[], const double wi[], double a[],
                     Integer tda, const double x[], Integer tdx, const double y[], Integer tdy, double w[], Integer tdw);
 
@@ -244,9 +245,9 @@ XEL_API void y90tcc(char order, double x[], Integer n);
    the place of each. */
 XEL_API void y90tfc(Integer n, const double zr[], const double zi[], Integer perm[], Integer rank[]);
 
-/* v := the T for which A T = T H, where H is what balancing and a reduction by elimination made of A. k to l are the
-   rows that balancing left together, d its factors and exchanges, piv the exchanges of the reduction, a its
-   multipliers. y90tec forms the inverse; w: n by n elements of working space. */
+/* v := the T for which A T = T H, where H is what f01atc and f01akc (xel/internal/f01.h), balancing and elimination,
+   made of A. k to l are the rows that balancing left together, d its factors and exchanges, piv the exchanges of the
+   reduction, a its multipliers. y90tec forms the inverse; w: n by n elements of working space. */
 XEL_API void y90tdc(Integer n, Integer k, Integer l, const double d[], const Integer piv[], const double a[],
                     Integer tda, double v[], Integer tdv);
 XEL_API void y90tec(Integer n, Integer k, Integer l, const double d[], const Integer piv[], const double a[],
