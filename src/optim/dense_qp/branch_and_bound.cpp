@@ -137,7 +137,8 @@ SearchOutcome Search::run()
 
 // ---- One node ----
 
-// False: they cross.
+// False: they cross. Where a branch's bound misses the caller's by no more than what counts as an integer anyway, as 3
+// does 0.3 / 0.1, the caller's is the only value left.
 bool Search::set_bounds(const SearchNode& node)
 {
     std::copy_n(program_.relaxation.bl, count_, lower_);
@@ -146,7 +147,9 @@ bool Search::set_bounds(const SearchNode& node)
         const std::ptrdiff_t j = branch->variable;
         if (branch->is_upper) upper_[j] = std::min(upper_[j], branch->bound);
         else lower_[j] = std::max(lower_[j], branch->bound);
-        if (lower_[j] > upper_[j]) return false;
+        if (lower_[j] - upper_[j] > options_.int_tol) return false;
+        if (branch->is_upper) upper_[j] = std::max(lower_[j], upper_[j]);
+        else lower_[j] = std::min(lower_[j], upper_[j]);
     }
     return true;
 }

@@ -7,7 +7,7 @@
 //
 // Verdicts about a node, in the order in which they are tried:
 //
-//     set_bounds      its bounds cross: infeasible, and gone
+//     set_bounds      its bounds cross by more than int_tol: infeasible, and gone
 //     judge_unsolved  there is no solution. At the root that ends the search, and so does a Hessian that is too big
 //                     anywhere; other nodes are gone, and the search is incomplete if a limit has cut them short
 //     is_promising    its objective isn't less than that of the best solution, minus soln_tol: gone

@@ -96,7 +96,8 @@ Chooser::Distance Chooser::distance(std::ptrdiff_t j, double value) const
 }
 
 // The nearest ones first. Where rows are nearly alike, x may be near each of them, and yet they hold together only far
-// away. So the farther away a constraint is, the larger the part of its row has to be that those before it don't span.
+// away. So the farther away a constraint is, the larger the part of its row has to be that those before it don't span,
+// and none takes x much farther than ten times what counts as near.
 void Chooser::take_constraints_nearby()
 {
     if (constraints_.nclin == 0 || !has_room()) return;
@@ -114,7 +115,7 @@ void Chooser::take_constraints_nearby()
         }
         if (nearest < 0) return;
         take(nearest, best.state);
-        least_[nactiv_ - 1] = best.size / crash_.crash_tol * constraints_.length(nearest);
+        least_[nactiv_ - 1] = best.size / (10.0 * crash_.crash_tol) * constraints_.length(nearest);
     }
 }
 

@@ -14,7 +14,7 @@ namespace {
 // An empty name stands for the first one in the file.
 bool is_name(const char* text)
 {
-    constexpr std::string_view allowed = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789+- :$.";
+    constexpr std::string_view allowed = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789+- :$.&,/";
     return *text != ' ' && std::string_view(text).find_first_not_of(allowed) == std::string_view::npos;
 }
 

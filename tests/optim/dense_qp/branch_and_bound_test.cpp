@@ -171,6 +171,29 @@ TEST(BranchAndBound, BranchesBeyondTheRangeOfIntegers)
     EXPECT_EQ(options.upper[0], 0x1p39);
 }
 
+TEST(BranchAndBound, BoundsMayBeRoundingErrorsOff)
+{
+    const double below_3 = 0.3 / 0.1, above_3 = (0.1 + 0.2) / 0.1, below_29 = 0.29 * 100;
+    const struct {
+        double lower, upper, row_lower, row_upper, cost, int_tol, found;  // 2.5: only without integers
+    } cases[] = {
+        {0, below_3, 5, none, 1, 1e-5, 3},
+        {above_3, none, -none, 7, -1, 1e-5, 3},
+        {-below_29, 0, -none, -57, -1, 1e-5, -29},
+        {0, 2.99, 5, none, 1, 1e-5, 2.5},
+        {0, 2.99, 5, none, 1, 0.02, 3},
+        {0, below_3, 5, none, 1, 3e-16, 2.5},  // less than the error, though upper + int_tol is 3
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << c.lower << " <= x <= " << c.upper << ", int_tol " << c.int_tol);
+        Options options;
+        options.int_tol = c.int_tol;
+        const Result r = solve({1, 1, {2}, {c.lower, c.row_lower}, {c.upper, c.row_upper}, {c.cost}}, options);
+        EXPECT_EQ(r.fail.code, c.found == 2.5 ? XW_MIP_NO_INT_SOL : XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.x[0], c.found, c.int_tol);
+    }
+}
+
 // In billions, all solutions differ by less than soln_tol. One that is set holds in any unit.
 TEST(BranchAndBound, TheObjectiveMayHaveAnyUnit)
 {

@@ -659,6 +659,18 @@ TEST(DensePrograms, StartsOnBoundsNearby)
     }
 }
 
+// Both rows hold at the solution, at an angle of 13 degrees.
+TEST(DensePrograms, StartsOnRowsNearby)
+{
+    const Problem p{2, 2, {4, 5, 5, 4}, {0, 0, -none, -none}, {none, none, 120, 120}, {-50, -50}, {2, 1, 1, 2}};
+    for (const Xel_ProblemKind kind : {Xel_LP, Xel_QP2}) {
+        Options options(kind);
+        const Result r = solve(p, options, {13.3, 13.3});
+        EXPECT_EQ(options.iter, 0);
+        EXPECT_NEAR(r.x[0], 40.0 / 3, 1e-12);
+    }
+}
+
 // The objective is huge there, but no measure of its gradient.
 TEST(DensePrograms, ComesBackFromAfar)
 {

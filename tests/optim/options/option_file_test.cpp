@@ -242,6 +242,7 @@ TEST(OptionFile, EachSolverHasItsRanges)
         {"e04mzc", "col_up_default 1 col_lo_default 5",
          "Value 5 given to col_lo_default is not valid.\n  The parameter col_lo_default must satisfy col_lo_default <= "
          "col_up_default."},
+        {"e04mzc", "obj_name R&D rhs_name=a,b/c/* whole */", "obj_name set to R&D\nrhs_name set to a,b/c\n"},
         {"e04mzc", "prob_name a*b", "Value a*b given to prob_name not valid."},
         {"e04mzc", "est_density 0",
          "Value 0 given to options.est_density is not valid.\n  Correct range is est_density >  0."},

@@ -29,7 +29,7 @@ std::string lines(std::initializer_list<const char*> text)
 
 // Every kind of row, bound and marker, a second free row, and sets that aren't chosen.
 const std::string head = lines({"* a comment", "", "NAME          SAMPLE    with a title", "ROWS", " N  COST",
-                                " G  LEAST", " L  MOST", "  E SUM", " N  OTHER", "COLUMNS"});
+                                " G  LEAST", " L  MOST", "  E SUM", " N  R&D", "COLUMNS"});
 const std::string columns = lines({
     "    X         COST               1.5   LEAST              2",
     "    X         SUM                  1   $ and nothing more",
@@ -37,12 +37,12 @@ const std::string columns = lines({
     "    Y         COST                -2   MOST            +1e1",
     "    MARK0002  'MARKER'                 'INTEND'",
     "    Z         MOST                 0   SUM                3",
-    "    W         OTHER                1",
+    "    W         R&D                  1",
 });
 const std::string rest = lines({
     "RHS",
     "    LIMITS    LEAST                1   MOST                8",
-    "    OTHERS    LEAST               99",
+    "    P/Q,R     LEAST               99",
     "    LIMITS    SUM                  4   COST                7",
     "RANGES",
     "    SPANS     LEAST                2   MOST                5",
@@ -150,7 +150,7 @@ TEST(MpsReader, ReadsOneProblemAfterTheOtherFromAnOpenFile)
         EXPECT_EQ(array(p.ivar, p.nint), (std::vector<Integer>{1}));
         EXPECT_EQ(array(p.a, 4), sparse ? (Vector{1.5, 2, 1, -2}) : (Vector{2, 0, 0, 0}));
         EXPECT_EQ(p.iobj, 1);
-        EXPECT_STREQ(p.names[p.n + p.m - 1], "OTHER   ");
+        EXPECT_STREQ(p.names[p.n + p.m - 1], "R&D     ");
         EXPECT_STREQ(p.range_name, "SPANS   ");
         h02zxy(&p, "a", &fail);
         EXPECT_EQ(p.a, nullptr);
@@ -250,8 +250,8 @@ TEST(MpsReader, ChoosesAmongProblemsAndSets)
 {
     Options options;
     for (auto [member, name] : {std::pair{options.prob_name, "SAMPLE"},
-                                {options.obj_name, "OTHER"},
-                                {options.rhs_name, "OTHERS"},
+                                {options.obj_name, "R&D"},
+                                {options.rhs_name, "P/Q,R"},
                                 {options.bnd_name, "ELSE"}})
         std::strcpy(member, name);
     const SparseProblem p(lines({"NAME          FIRST", "ROWS", " N  C", "ENDATA"}) + sample.substr(13), options);
