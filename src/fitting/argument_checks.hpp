@@ -5,6 +5,10 @@
 
 namespace xel::fitting {
 
+// The share of an interval within which points count as one: it may be rounding errors that tell them apart, and a fit
+// through both could lead anywhere.
+constexpr double no_distance = 1e-10;
+
 inline bool strictly_increasing(const Report& report, const char* name, Integer n, const double* x)
 {
     for (Integer i = 1; i < n; ++i) {

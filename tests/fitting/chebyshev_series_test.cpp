@@ -107,11 +107,15 @@ TEST(ChebyshevSeries, TakeAnyWeights)
 TEST(ChebyshevSeries, RefuseDataThatDontDetermineThem)
 {
     const double x[] = {0, 1, 1, 2}, flat[] = {1, 1, 1, 1}, falling[] = {0, 2, 1, 3}, zero[] = {0, 1, 1, 1};
+    const double merged[] = {0, 0.3, 3 * 0.1, 1}, close[] = {0, 0.3, 0.3 + 1e-9, 1};
     const struct {
         const double *x, *weights;
         Integer degrees, tda, code;
     } cases[] = {{x, flat, 3, 3, XE_NOERROR},
                  {x, flat, 4, 4, XE_2_INT_ARG_GT},
+                 {merged, flat, 3, 3, XE_NOERROR},
+                 {merged, flat, 4, 4, XE_2_INT_ARG_GT},
+                 {close, flat, 4, 4, XE_NOERROR},
                  {x, flat, 3, 2, XE_2_INT_ARG_LT},
                  {x, zero, 3, 3, XE_WEIGHTS_NOT_POSITIVE},
                  {flat, flat, 1, 1, XE_NO_NORMALISATION},

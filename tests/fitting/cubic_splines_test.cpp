@@ -115,6 +115,8 @@ TEST(CubicSplines, RefuseKnotsThatTheDataDontDetermine)
 {
     const double x[] = {0, 1, 2, 3, 4, 5, 6, 7}, equal[] = {0, 1, 2, 3, 3, 3, 3, 7},
                  falling[] = {0, 1, 2, 3, 2, 5, 6, 7};
+    const double tenths[] = {0, 0.1, 0.6, 0.7, 0.8, 0.9, 1, 1.1}, merged[] = {0, 0.1, 0.2, 0.3, 3 * 0.1, 0.6, 0.7, 0.8},
+                 close[] = {0, 0.1, 0.2, 0.3, 0.3 + 1e-9, 0.6, 0.7, 0.8};
     const double ones[] = {1, 1, 1, 1, 1, 1, 1, 1}, zero[] = {1, 1, 1, 0, 1, 1, 1, 1};
     const struct {
         const double *x, *weights;
@@ -131,6 +133,9 @@ TEST(CubicSplines, RefuseKnotsThatTheDataDontDetermine)
         {x, ones, {3, 3, 3, 3}, XE_SW_COND_FAIL},
         {x, ones, {0.1, 0.2, 0.3}, XE_SW_COND_FAIL},
         {x, ones, {6.7, 6.8, 6.9}, XE_SW_COND_FAIL},
+        {tenths, ones, {0.2, 0.4, 3 * 0.2, 0.8}, XE_SW_COND_FAIL},  // 0.6 isn't below the third knot
+        {merged, ones, {0.25, 0.35, 0.5, 0.65}, XE_SW_COND_FAIL},   // 0.3 counts once
+        {close, ones, {0.25, 0.35, 0.5, 0.65}, XE_NOERROR},
     };
     for (const auto& c : cases) {
         Spline spline;

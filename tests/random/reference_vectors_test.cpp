@@ -51,6 +51,7 @@ TEST(ReferenceVector, GivesEachValueItsProbability)
         {"one value", {1.0}, Xel_PDF, {1.0}, XE_NOERROR},
         {"total not 1", {0.2, 0.2}, Xel_PDF, {0.5, 0.5}, XE_PROB_NOT_ONE},
         {"end not 1", {0.2, 0.4}, Xel_CDF, {0.5, 0.5}, XE_PROB_NOT_ONE},
+        {"end above 1", {20, 50, 100, 100}, Xel_CDF, {0.2, 0.3, 0.5, 0}, XE_PROB_NOT_ONE},
         {"tiny total", {1e-20, 1e-20}, Xel_PDF, {0.5, 0.5}, XE_PROB_NOT_ONE},
         {"tiny end", {1e-20, 2e-20}, Xel_CDF, {0.5, 0.5}, XE_PROB_NOT_ONE},
     };

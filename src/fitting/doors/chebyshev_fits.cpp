@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "fitting/argument_checks.hpp"
 #include "fitting/chebyshev_series.hpp"
 #include "fourier/transform.hpp"
 #include "frame/machine.hpp"
@@ -19,9 +20,11 @@ bool accept_series_data(const xel::Report& report, Integer m, Integer kplus1, In
         return report.refuse<XE_WEIGHTS_NOT_POSITIVE>(r, w[r]);
     }
     Integer distinct = 1;
-    for (Integer r = 1; r < m; ++r) {
+    for (Integer r = 1, last = 0; r < m; ++r) {
         if (!(x[r] >= x[r - 1])) return report.refuse<XE_NOT_NON_DECREASING>("x[r],r=0,1,...m-1");
-        distinct += x[r] > x[r - 1];
+        if (!(x[r] - x[last] > xel::fitting::no_distance * (x[m - 1] - x[0]))) continue;
+        last = r;
+        ++distinct;
     }
     if (distinct == 1) return report.refuse<XE_NO_NORMALISATION>("x[r] ", "x[r],r=0,1,...m-1");
     return report.at_most("kplus1", kplus1, "mdist", distinct) && report.spans("tda", tda, "kplus1", kplus1);

@@ -50,6 +50,7 @@ void e02bac(Integer m, const double x[], const double y[], const double weights[
     std::fill_n(spline->lamda, 4, x[0]);
     std::fill_n(spline->lamda + n - 4, 4, x[m - 1]);
     if (!accept_knots(report, n, spline->lamda, m, x) || !accept_points(report, m, x, {weights}, n)) return;
+    if (!xel::fitting::points_determine_spline(m, x, n, spline->lamda)) return report.error<XE_SW_COND_FAIL>();
 
     xel::Workspace<double> c(n - 4);
     if (!c) return report.out_of_memory();

@@ -51,11 +51,12 @@ void g05exc(const double p[], Integer np, Integer ip1, Integer df, double** r, X
     if (!(df == Xel_CDF ? increases(report, p, np) : not_negative(report, p, np))) return;
     const double total = df == Xel_CDF ? p[np - 1] : std::accumulate(p, p + np, 0.0);
     const double no_weight = xel::precision * std::min(total, 1.0);
+    const bool ends_at_one = std::fabs(total - 1.0) <= xel::precision * (np + 10.0);
 
     // Values beyond the last one of any weight are left out.
     Integer kept = np;
     if (df == Xel_CDF) {
-        kept = std::min(np, static_cast<Integer>(std::lower_bound(p, p + np, 1.0) - p) + 1);
+        kept = std::min(np, static_cast<Integer>(std::lower_bound(p, p + np, ends_at_one ? 1.0 : total) - p) + 1);
         std::copy_n(p, kept, end - kept);
     } else {
         while (kept > 1 && p[kept - 1] <= no_weight) --kept;
@@ -67,6 +68,6 @@ void g05exc(const double p[], Integer np, Integer ip1, Integer df, double** r, X
     const double* const first = std::upper_bound(end - kept, end - 1, no_weight);
     finish_reference_vector(std::int64_t{ip1} + kept - 1 - length, first - *r + 1, *r, end - *r);
 
-    if (!(std::fabs(total - 1.0) <= xel::precision * (np + 10.0))) return report.error<XE_PROB_NOT_ONE>(total);
+    if (!ends_at_one) return report.error<XE_PROB_NOT_ONE>(total);
     report.success();
 }

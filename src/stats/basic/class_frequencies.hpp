@@ -16,10 +16,10 @@ inline double chi_square_probability(double statistic, double df)
     return std::isnan(statistic) ? statistic : chi_square_tails(statistic, df).upper;
 }
 
-// Whether probabilities add up to 1 but for the rounding errors of their sum.
+// Whether probabilities add up to 1 but for the rounding errors of their sum and their own.
 inline bool sum_to_one(Integer n, const double probabilities[])
 {
-    return std::fabs(std::accumulate(probabilities, probabilities + n, 0.0) - 1.0) <= n * precision;
+    return std::fabs(std::accumulate(probabilities, probabilities + n, 0.0) - 1.0) <= (n + 10.0) * precision;
 }
 
 // The frequencies to expect in classes with the given limits between them, the first and the last class being open.

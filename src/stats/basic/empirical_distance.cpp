@@ -69,7 +69,7 @@ double EmpiricalDistances::of(Xel_TestStatistics wanted) const
 EmpiricalDistances distances_from(const NullDistribution& distribution, Integer n, const double sorted[])
 {
     const bool discrete = distribution.is_discrete();
-    const auto value_at = [&](Integer i) { return discrete ? std::floor(sorted[i]) : sorted[i]; };
+    const auto value_at = [&](Integer i) { return discrete ? whole_count(sorted[i]) : sorted[i]; };
     EmpiricalDistances d{0.0, 0.0};
     for (Integer first = 0, end = 0; first < n; first = end) {
         const double value = value_at(first), at = distribution.at_most(value);

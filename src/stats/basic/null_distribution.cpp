@@ -42,7 +42,7 @@ double NullDistribution::at_most(double x) const
         case Xel_Beta:
             return beta_values(x, a, b).lower;
         case Xel_Binomial:
-            return x < 0.0 ? 0.0 : binomial_tails(std::floor(a), b, std::min(x, std::floor(a))).lower;
+            return x < 0.0 ? 0.0 : binomial_tails(whole_count(a), b, std::min(x, whole_count(a))).lower;
         case Xel_Poisson:
             return x < 0.0 ? 0.0 : poisson_tails(a, std::min(x, 1e9)).lower;
         case Xel_ChiSquare:

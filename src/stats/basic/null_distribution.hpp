@@ -1,6 +1,9 @@
 // The distributions that samples and frequencies are compared with.
 #pragma once
 
+#include <cmath>
+
+#include "stats/basic/units.hpp"
 #include "xel/types.h"
 
 namespace xel::stats {
@@ -23,6 +26,9 @@ struct NullDistribution {
     // P(X <= x), where x is one of its values; NaN where that can't be found.
     double at_most(double x) const;
 };
+
+// A count cut to a whole number. One that was computed may fall short of it by rounding errors, as 0.29 * 100 does.
+inline double whole_count(double count) { return std::floor(count * (1.0 + relative_blur)); }
 
 // Whether a number of trials can be counted.
 inline bool are_trials(double n) { return n >= 1.0 && n < 2147483648.0; }

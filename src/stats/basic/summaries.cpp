@@ -5,6 +5,7 @@
 
 #include "frame/finite.hpp"
 #include "stats/basic/robust_functions.hpp"
+#include "stats/basic/units.hpp"
 
 namespace xel::stats {
 namespace {
@@ -117,8 +118,11 @@ Integer first_unordered(Integer classes, const double limits[])
 
 void count_classes(Integer n, const double x[], Integer classes, const double limits[], Integer frequencies[])
 {
+    double blur = blur_of(n, x);
+    for (Integer c = 1; c < classes - 1; ++c) blur = std::min(blur, relative_blur * (limits[c] - limits[c - 1]));
     std::fill_n(frequencies, classes, 0);
-    for (Integer i = 0; i < n; ++i) ++frequencies[std::upper_bound(limits, limits + (classes - 1), x[i]) - limits];
+    for (Integer i = 0; i < n; ++i)
+        ++frequencies[std::upper_bound(limits, limits + (classes - 1), x[i] + blur) - limits];
 }
 
 }  // namespace xel::stats

@@ -45,6 +45,30 @@ struct Extent {
     bool is_wide(double far = 0x1p-10) const { return !(largest - least < far * std::fabs(least)); }
 };
 
+// Values that differ by no more than this part of the spread of the data, or of the width of a class, are meant to be
+// equal: end - start and 0.1 + 0.2 carry rounding errors.
+inline constexpr double relative_blur = 1e-10;
+
+// How far apart rounding errors may have moved equal values of some data. The distances to the nearer end tell the
+// spread, by the mean of their exponents: a far value, such as 1e30 for "never", hardly changes it.
+inline double blur_of(std::ptrdiff_t n, const double x[])
+{
+    Extent extent;
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (std::isfinite(x[i])) extent.add(x[i]);
+    // If all are equal, or closer together than milliseconds are in seconds since 1970, the spread is that from 0.
+    if (!(extent.largest - extent.least > 4e-3 * relative_blur * std::fabs(extent.least))) extent.add(0.0);
+    double exponents = 0.0, count = 0.0;
+    for (std::ptrdiff_t i = 0; i < n; ++i) {
+        const double distance = std::min(x[i] - extent.least, extent.largest - x[i]);
+        if (!(distance > relative_blur * std::fabs(x[i]))) continue;  // it equals that end
+        exponents += std::ilogb(distance);
+        count += 1.0;
+    }
+    if (count > 0.0) return relative_blur * std::exp2(exponents / count);
+    return relative_blur * extent.largest - relative_blur * extent.least;
+}
+
 // Where data are seen from, and in which unit.
 struct Gauge {
     double origin = 0.0, unit = 1.0;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "fourier/one_sequence.hpp"
+#include "stats/basic/units.hpp"
 #include "xel/types.h"
 
 namespace xel::stats {
@@ -30,7 +31,8 @@ void smooth_sample(const DensityGrid& grid, double window, double density[]);
 // Whether the window reaches over an end, and so comes in again at the other one.
 inline bool reaches_over(const DensityGrid& grid, double window, const Extremes& sample)
 {
-    return sample.lowest - 3.0 * window < grid.low || sample.highest + 3.0 * window > grid.high;
+    const double blur = relative_blur * (grid.high - grid.low);
+    return sample.lowest - 3.0 * window < grid.low - blur || sample.highest + 3.0 * window > grid.high + blur;
 }
 
 }  // namespace xel::stats

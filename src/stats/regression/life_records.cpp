@@ -16,13 +16,17 @@ Integer order_lives(const LifeRecords& lives, Integer order[], Integer count, In
 {
     const auto later = [&](Integer i, Integer j) { return lives.t[i] < lives.t[j]; };
     sort_numbers(order, order + count, later);
+    const double blur = blur_of(lives.n, lives.t);
     Integer found = 0;
     for (Integer p = 0; p < count;) {
-        const double time = lives.t[order[p]];
+        const double last = lives.t[order[p]] + blur;
         Integer end = p;
         bool fails = false;
-        for (; end < count && lives.t[order[end]] == time; ++end) fails = fails || lives.censored[order[end]] == 0;
-        if (fails && found < room) failure_times[found] = time;
+        for (; end < count && lives.t[order[end]] <= last; ++end) {
+            if (lives.censored[order[end]] != 0) continue;
+            if (!fails && found < room) failure_times[found] = lives.t[order[end]];
+            fails = true;
+        }
         found += fails;
         for (; p < end; ++p) period[order[p]] = found;
     }

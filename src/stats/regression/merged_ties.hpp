@@ -15,6 +15,7 @@ inline Integer merge_ties(const SplineData& data, Integer order[], double xu[], 
 {
     const auto& [n, x, y, weights] = data;
     sort_indices(order, n, [&data](Integer i, Integer j) { return compare_doubles(data.x[i], data.x[j]); });
+    const double blur = blur_of(n, x);
     std::ptrdiff_t last = -1;
     double origin = 0.0, mean = 0.0;
     rss = 0.0;
@@ -22,7 +23,7 @@ inline Integer merge_ties(const SplineData& data, Integer order[], double xu[], 
         const Integer i = order[p];
         const double w = weights == nullptr ? 1.0 : weights[i];
         if (w == 0.0) continue;
-        if (last < 0 || x[i] != xu[last]) {
+        if (last < 0 || !(x[i] <= xu[last] + blur)) {
             ++last;
             xu[last] = x[i];
             yu[last] = origin = y[i];

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "frame/number_sort.hpp"
+#include "stats/basic/units.hpp"
 #include "xel/types.h"
 
 namespace xel::stats {
@@ -24,15 +25,18 @@ inline Integer estimate_survivors(const LifeTimes& lives, Integer order[], doubl
     double at_risk = 0.0;
     for (Integer i = 0; i < n; ++i) at_risk += lives.count(i);
 
+    const double blur = blur_of(n, lives.t);
     double survivors = 1.0, greenwood = 0.0;
     Integer found = 0;
     for (Integer p = 0; p < n;) {
-        const double time = lives.t[order[p]];
-        double failures = 0.0, leaving = 0.0;
-        for (; p < n && lives.t[order[p]] == time; ++p) {
+        const double last = lives.t[order[p]] + blur;
+        double time = last, failures = 0.0, leaving = 0.0;
+        for (; p < n && lives.t[order[p]] <= last; ++p) {
             const double count = lives.count(order[p]);
             leaving += count;
-            if (lives.censored[order[p]] == 0) failures += count;
+            if (lives.censored[order[p]] != 0) continue;
+            if (failures == 0.0) time = lives.t[order[p]];
+            failures += count;
         }
         if (failures > 0.0) {
             const double left = at_risk - failures;

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "support/error_record.hpp"
+#include "xel/g01.h"
 #include "xel/internal/g08.h"
 
 using xel::test::ErrorRecord;
@@ -132,6 +133,15 @@ TEST(DistanceFromDistribution, EstimatesParametersFromMoments)
         EXPECT_NEAR(estimated.par[1], b, 1e-14);
         EXPECT_NEAR(estimated.d, distance_from(distribution, a, b, x).d, 1e-14);
     }
+}
+
+TEST(DistanceFromDistribution, CountsMayHaveRoundingErrors)
+{
+    const double computed = 0.29 * 100, difference = (1 - 0.93) * 100;  // a little less than 29 and 7
+    EXPECT_EQ(distance_from(Xel_Poisson, 25, 0, {computed, computed, computed}).d,
+              distance_from(Xel_Poisson, 25, 0, {29, 29, 29}).d);
+    EXPECT_EQ(distance_from(Xel_Binomial, computed, 0.3, {difference, 8, 8.9}).d,
+              distance_from(Xel_Binomial, 29, 0.3, {7, 8, 8}).d);
 }
 
 TEST(DistanceFromDistribution, RefusesWhatTheDistributionCannotBe)
@@ -273,7 +283,7 @@ TEST(Frequencies, AreComparedWithThoseExpected)
     }
 }
 
-TEST(Frequencies, EqualProbabilitiesAddUpToOne)
+TEST(Frequencies, ProbabilitiesAddUpToOne)
 {
     for (Integer n = 2; n < 60; ++n) {
         Sample limits(n - 1);
@@ -281,6 +291,10 @@ TEST(Frequencies, EqualProbabilitiesAddUpToOne)
         EXPECT_EQ(fit_of(std::vector<Integer>(n, 3), limits, Xel_UserProb, {0, 0}, Sample(n, 1.0 / n)).code,
                   XE_NOERROR);
     }
+    Sample binomial(5);
+    double at_most, more;
+    for (Integer k = 0; k <= 4; ++k) g01bjc(4, 0.1, k, &at_most, &more, &binomial[k], nullptr);
+    EXPECT_EQ(fit_of({7000, 2000, 900, 90, 10}, {}, Xel_UserProb, {0, 0}, binomial).code, XE_NOERROR);
     EXPECT_EQ(fit_of({1, 1, 1}, {1, 2}, Xel_UserProb, {0, 0}, {0.3, 0.3, 0.3}).code, XE_ARRAY_CONS);
 }
 

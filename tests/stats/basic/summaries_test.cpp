@@ -113,6 +113,17 @@ TEST(Summaries, ClassesHoldTheirLowerLimit)
     EXPECT_EQ(limits[0], 3);
     EXPECT_EQ(counts[1], 2);
 
+    // Limits and values that are meant to be equal, and limits so far away that nothing lies beyond them.
+    const double tenths[] = {0.1, 0.2, 0.3}, signs[] = {-2, -1e-9, 0};
+    for (int i = 0; i < 3; ++i) limits[i] = (i + 1) * 0.1;
+    g01aec(3, tenths, 4, Xel_ClassBoundaryUser, limits, counts, &least, &largest, &fail);
+    EXPECT_EQ(std::vector<Integer>(counts, counts + 4), (std::vector<Integer>{0, 1, 1, 1}));
+    g01aec(1, tenths + 2, 4, Xel_ClassBoundaryUser, limits, counts, &least, &largest, &fail);
+    EXPECT_EQ(counts[3], 1);
+    for (int i = 0; i < 3; ++i) limits[i] = (i - 1) * 1e30;
+    g01aec(3, signs, 4, Xel_ClassBoundaryUser, limits, counts, &least, &largest, &fail);
+    EXPECT_EQ(std::vector<Integer>(counts, counts + 4), (std::vector<Integer>{0, 2, 1, 0}));
+
     const double equal[] = {5, 5, 5};
     g01aec(3, equal, 4, Xel_ClassBoundaryComp, limits, counts, &least, &largest, &fail);
     EXPECT_DOUBLE_EQ(limits[0], 4.9999975);

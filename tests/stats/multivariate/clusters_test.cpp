@@ -215,6 +215,9 @@ TEST(Tree, IsCutAndDrawn)
         EXPECT_EQ(result.classes, c.classes) << c.k << ' ' << c.level;
     }
     EXPECT_EQ(cut(t, 0, 0).code, XE_REAL_INT);
+    const Cut decimals = cut(tree(Xel_SingleLink, 3, {1.1 - 0.7, 2 - 0.7, 2 - 1.1}), 0, 0.4);
+    EXPECT_EQ(decimals.classes, (Integers{1, 1, 2}));
+    EXPECT_EQ(decimals.level, 0.4);
     const Cut tied = cut(tree(Xel_SingleLink, 4, {1, 5, 5, 5, 5, 5}), 2, 0);
     EXPECT_EQ(tied.code, XE_CLUSTER);
     EXPECT_EQ(tied.classes, (Integers{1, 1, 1, 1}));

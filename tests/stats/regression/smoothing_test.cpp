@@ -325,6 +325,14 @@ TEST(SmoothingSpline, TiesMerged)
     EXPECT_NEAR(yu[2], 6.5, 1e-14);
     EXPECT_EQ(wu[2], 6.0);
     EXPECT_NEAR(rss, 5.5 * 5.5 + 2.0 * 2.5 * 2.5 + 3.0 * 3.5 * 3.5, 1e-12);
+    // What only rounding errors tell apart is one x; small distances beside a far x are none of these.
+    const double sums[] = {1, 0.8 - 0.5, 0.3, 0, 1 - 0.9 - 0.1, 0.6}, apart[] = {1, 1 + 1e-9, 1 + 2e-9, 2, 3, 1e6};
+    g10zac(6, sums, y.data(), nullptr, &nu, xu.data(), yu.data(), wu.data(), &rss, &fail);
+    ASSERT_EQ(nu, 4);
+    EXPECT_EQ(Vector(xu.begin(), xu.begin() + 4), (Vector{1 - 0.9 - 0.1, 0.3, 0.6, 1}));
+    EXPECT_EQ(Vector(yu.begin(), yu.begin() + 4), (Vector{5, 7, 10, 1}));
+    g10zac(6, apart, y.data(), nullptr, &nu, xu.data(), yu.data(), wu.data(), &rss, &fail);
+    EXPECT_EQ(nu, 6);
     const Vector none(6);
     g10zac(6, x.data(), y.data(), none.data(), &nu, xu.data(), yu.data(), wu.data(), &rss, &fail);
     EXPECT_EQ(fail.code, XE_ARRAY_CONS);
@@ -356,6 +364,9 @@ TEST(KernelDensity, IsASumOfNormalCurves)
     EXPECT_EQ(fail.code, XE_G10BA_INTERVAL);
     g10bac(4, x.data(), 1e-12, -7.0, 9.0, 45, smooth.data(), t.data(), &fail);
     EXPECT_EQ(fail.code, XE_NOERROR);
+    const double from_0[] = {0, 0.2, 0.7};  // 3 * 0.1 is more than 0.3
+    g10bac(3, from_0, 0.1, -0.3, 1.0, 45, smooth.data(), t.data(), &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
     g10bac(4, x.data(), window, -7.0, 9.0, 46, smooth.data(), t.data(), &fail);
     EXPECT_EQ(fail.code, XE_C06_FACTORS);
     g10bac(4, x.data(), window, -7.0, HUGE_VAL, 45, smooth.data(), t.data(), &fail);

@@ -110,6 +110,32 @@ TEST(SurvivorFunction, HoldsAtItsEnds)
     EXPECT_EQ(Survivors({1, 2}, {0, 1}, {1, -1}).fail.code, XE_INVALID_FREQ);
 }
 
+TEST(SurvivorFunction, TimesThatOnlyRoundingErrorsTellApart)
+{
+    const double visit = 2001.3 - 1999.1, never = 1e30, start = 1.7e9;  // seconds since 1970
+    ASSERT_NE(visit, 2.2);
+    const struct {
+        Vector t;
+        Codes ic;
+        Vector failures, surv;
+    } cases[] = {
+        {{visit, 2.2, 7}, {0, 1, 0}, {visit, 7}, {2.0 / 3, 0}},
+        {{2.2, visit, 2.2, 7}, {0, 0, 1, 0}, {2.2, 7}, {0.5, 0}},
+        {{2.2, visit}, {1, 0}, {visit}, {0.5}},
+        {{1, 1 + 1e-9, 3, never, never}, {0, 0, 0, 1, 1}, {1, 1 + 1e-9, 3}, {0.8, 0.6, 0.4}},
+        {{start + 0.001, start + 0.002, start + 0.004}, {0, 1, 0}, {start + 0.001, start + 0.004}, {2.0 / 3, 0}},
+        {{1, HUGE_VAL, HUGE_VAL, 2}, {0, 0, 1, 1}, {1, HUGE_VAL}, {0.75, 0.375}},
+    };
+    for (const auto& c : cases) {
+        const Survivors found(c.t, c.ic);
+        ASSERT_EQ(found.nd, Integer(c.failures.size())) << c.t[0];
+        for (Integer k = 0; k < found.nd; ++k) {
+            EXPECT_EQ(found.tf[k], c.failures[k]) << c.t[0];
+            EXPECT_NEAR(found.surv[k], c.surv[k], 1e-15) << c.t[0];
+        }
+    }
+}
+
 TEST(ProportionalHazards, EffectOfADrugIsThePublishedOne)
 {
     Hazards model;
@@ -175,6 +201,21 @@ TEST(ProportionalHazards, StrataOffsetsAndExclusions)
     EXPECT_EQ(longer.b, model.b);
     EXPECT_EQ(longer.sur, model.sur);
     EXPECT_EQ(longer.res[42], 0.0);
+}
+
+TEST(ProportionalHazards, TimesBetweenDatesAreThoseMeant)
+{
+    Hazards meant;
+    meant.ns = 2;
+    for (Integer i = 0; i < 42; ++i) meant.isi.push_back(1 + i % 2);
+    Hazards dates = meant;
+    for (Integer i = 0; i < 42; ++i) dates.t[i] = (20001 + i + weeks[i]) / 10.0 - (20001 + i) / 10.0;
+    ASSERT_EQ(meant.fit(), XE_NOERROR) << meant.fail.message;
+    ASSERT_EQ(dates.fit(), XE_NOERROR) << dates.fail.message;
+    EXPECT_EQ(dates.nd, meant.nd);
+    EXPECT_EQ(dates.b, meant.b);
+    EXPECT_EQ(dates.sur, meant.sur);
+    EXPECT_EQ(dates.res, meant.res);
 }
 
 TEST(ProportionalHazards, DistanceBetweenStrataDoesNotMatter)

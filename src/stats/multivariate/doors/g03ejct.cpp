@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "frame/report.hpp"
+#include "stats/basic/units.hpp"
 #include "stats/multivariate/worker_results.hpp"
 #include "xel/internal/g03.h"
 
@@ -39,20 +40,21 @@ void cut_tree(const xel::Report& report, Integer n, const double cd[], const Int
     // The merges up to dlevel are done.
     const auto merges_until = [&](double level) { return std::upper_bound(cd, cd + n - 1, level) - cd; };
     const Integer wanted = *k;
-    if (wanted < 1) *k = static_cast<Integer>(n - merges_until(*dlevel));
+    double level = wanted < 1 ? *dlevel * (1.0 + xel::stats::relative_blur) : *dlevel;
+    if (wanted < 1) *k = static_cast<Integer>(n - merges_until(level));
     if (*k == 1 || *k == n) {
         if (*k == 1) std::fill_n(iclass, n, 1);
         else std::iota(iclass, iclass + n, 1);
-        return report_trivial(report, n, cd, *k, *dlevel);
+        return report_trivial(report, n, cd, *k, level);
     }
     if (wanted >= 1) {
-        *dlevel = cd[n - *k - 1];
-        *k = static_cast<Integer>(n - merges_until(*dlevel));  // fewer if later ones have the same distance
+        *dlevel = level = cd[n - *k - 1];
+        *k = static_cast<Integer>(n - merges_until(level));  // fewer if later ones have the same distance
     }
     Integer cluster = 1;
     iclass[0] = 1;
     for (Integer p = 1; p < n; ++p) {
-        cluster += dord[p - 1] > *dlevel;
+        cluster += dord[p - 1] > level;
         iclass[iorder[p] - 1] = cluster;
     }
     if (wanted >= 1 && *k < wanted) report.error<XE_CLUSTER>(*k);
