@@ -79,6 +79,22 @@ void ElasticIterations::add_costs()
     }
 }
 
+// While others are infeasible, the sum of infeasibilities has no prices.
+void ElasticIterations::add_excess(IterationNote& note) const
+{
+    note.stretched = 0;
+    note.excess = 0.0;
+    for (Integer i = 0; is_elastic() && i < elastic_rows_; ++i) {
+        const Integer j = p_.a.n + i;
+        if (side_[i] == Side::within || is_nonbasic(p_.status[j])) continue;
+        const double beyond = side_[i] == Side::below ? p_.upper[j] - p_.x[j] : p_.x[j] - p_.lower[j];
+        if (!(beyond > 0.0)) continue;
+        ++note.stretched;
+        note.excess += beyond;
+    }
+    note.value += (is_feasible() ? p_.sign * weight_ : 1.0) * note.excess;
+}
+
 // One tolerance for all iterations, since another program follows. An elastic variable on a bound may pass it where
 // that is worth the price.
 Price ElasticIterations::choose_variable()

@@ -23,6 +23,7 @@ private:
     enum class Side : signed char { within, below, above };
 
     void relax_bounds() override;
+    void add_excess(IterationNote&) const override;
     void add_costs() override;
     Price choose_variable() override;
     Status stopped_at(Integer j, bool lower) override;

@@ -39,9 +39,10 @@ void NonlinearReport::short_line(const IterationNote& note)
         minor_(is_elastic_ ? "\n   Itn     Step  Ninf     Sinf  Composite Obj  Norm rg"
                            : "\n   Itn     Step  Ninf     Sinf      Objective  Norm rg");
     const bool feasible = note.infeasible == 0;
-    if (iteration_ == 0 && !feasible) minor_(" XXX Infeasible.");
-    minor_("%6ld%9.1e%6ld%9.1e%15.6e%9.1e", iteration_ % 100000, note.step, note.infeasible,
-           feasible ? 0.0 : note.value, feasible ? note.value : 0.0, note.gradient_norm);
+    const Integer missed = note.infeasible + note.stretched;
+    if (iteration_ == 0 && missed > 0) minor_(" XXX Infeasible.");
+    minor_("%6ld%9.1e%6ld%9.1e%15.6e%9.1e", iteration_ % 100000, note.step, missed, feasible ? note.excess : note.value,
+           feasible ? note.value : 0.0, note.gradient_norm);
 }
 
 // With superbasic variables and a reduced Hessian there is more to tell.
@@ -57,8 +58,8 @@ void NonlinearReport::long_line(const IterationNote& note)
     const Text condition = detail > 1 ? Text("%8.1e", condition_) : Text("");
     minor_("%6ld%3ld%9.1e%6ld%6ld%6ld%6ld%8.1e%9.1e%5ld%16.8e%6ld%6ld%4ld%s%s", iteration_ % 100000, note.section,
            note.reduced_cost, number_of(note.entered), number_of(note.left_superbasics), number_of(note.left_basis),
-           number_of(note.exchanged), note.step, note.pivot, note.infeasible, note.value, note.l, note.u,
-           note.compressions, static_cast<const char*>(gradient), static_cast<const char*>(condition));
+           number_of(note.exchanged), note.step, note.pivot, note.infeasible + note.stretched, note.value, note.l,
+           note.u, note.compressions, static_cast<const char*>(gradient), static_cast<const char*>(condition));
 }
 
 void NonlinearReport::hessian_indefinite(bool clearly, double square, double smallest)

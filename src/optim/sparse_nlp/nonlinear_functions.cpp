@@ -189,8 +189,7 @@ Evaluation NonlinearFunctions::estimate_again(const double x[], FunctionValues& 
 
 bool NonlinearFunctions::follow_sizes(const double x[], const double unit[])
 {
-    constexpr double least = 1e-7;     // what is smaller tells no size
-    constexpr double smallest = 1e-5;  // over shorter intervals, rounding errors would hide slopes
+    constexpr double least = 1e-7;  // what is smaller tells no size
     const auto is_far = [](double ratio) { return ratio > large_size || ratio < small_size; };
     const Integer n = p_.nonlinear_variables();
     const bool is_ordinary = std::none_of(unit, unit + n, is_far);
@@ -198,10 +197,19 @@ bool NonlinearFunctions::follow_sizes(const double x[], const double unit[])
     for (Integer j = 0; j < n; ++j) {
         const double size = std::fabs(x[j]);
         double now = is_ordinary ? 1.0 : unit[j];
-        if (p_.ncnln == 0 && least < size && size < small_size) now = std::min(now, std::max(size, smallest));
+        if (follows_x_ && least < size && size < small_size) now = std::min(now, size);
         are_others = is_far(now / std::exchange(unit_[j], now)) || are_others;
     }
     return uses_differences_ && are_others;
+}
+
+bool NonlinearFunctions::doubt_sizes(const double g[])
+{
+    bool doubts = false;
+    for (Integer j = 0; follows_x_ && j < p_.nonln; ++j)
+        doubts = doubts || (lacks_g_[j] && g[j] == 0.0 && unit_[j] < small_size);
+    follows_x_ = follows_x_ && !doubts;
+    return doubts;
 }
 
 // Within the bounds, beyond which the functions may not be defined.

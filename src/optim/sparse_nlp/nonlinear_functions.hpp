@@ -149,6 +149,10 @@ public:
     // nonlinear rows also for the sizes of small ones at x: longer intervals tell nothing of what ends near 1e-5, as the
     // constant of a variance does. Returns whether the estimates so far had quite others.
     bool follow_sizes(const double x[], const double unit[]);
+    // Where an interval for a small variable shows no slope at the end of a pass, it may be too short for the digits of
+    // F. If so, returns true, and sizes at x don't count any more. At the start they do: a rate has no slope as long as
+    // what it changes is 0.
+    bool doubt_sizes(const double g[]);
 
     // For checks of the derivatives: values alone, and the elements of the Jacobian that the matrix holds.
     Evaluation constraints_at(const double x[], double c[]) { return constraints(x, c, spare_j_, 0); }
@@ -190,6 +194,7 @@ private:
     const DifferenceRules rules_;
     Xel_Comm* const comm_;
     bool last_ = false, uses_differences_ = false;
+    bool follows_x_ = p_.ncnln == 0;  // whether sizes at x count for the intervals
     Integer groups_ = 0;
     bool *lacks_g_, *lacks_jacobian_;  // what the caller left out the last time
     double* unit_;                     // of the variables, for the intervals

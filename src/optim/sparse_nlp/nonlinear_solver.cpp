@@ -406,10 +406,13 @@ bool NonlinearRun::pass_again(const GivenNonlinearProgram& program, NonlinearFun
     };
     struct : SimplexMonitor {
     } silent;
-    if (!is_stuck && !(finds_units(false, silent) && problem.has_other_units(units_))) return false;
-    if (!finds_units(true, monitor_)) return false;
+    result_.is_doubtful = !is_stuck && functions.doubt_sizes(at_.g);
+    if (!is_stuck && !finds_units(false, silent)) return false;
+    const bool scales_all = is_stuck || problem.has_other_units(units_);
+    if (scales_all ? !finds_units(true, monitor_) : !result_.is_doubtful) return false;
     const Found first = found();
     if (!first.arrays) return result_.outcome = Outcome::no_memory, false;
+    result_.is_doubtful = false;
     pass(problem, rules);
     const Integer majors = result_.majors += first.result.majors;
     if (keeps_last(first)) return result_.outcome == Outcome::optimal && is_below(first.result);
@@ -426,7 +429,8 @@ bool NonlinearRun::is_below(const NonlinearResult& other) const
 }
 
 // An optimal result comes first, then a feasible one; among equals the lower one, and beside the rows the nearer one.
-// But no worse one replaces a point that only the last digits of the functions keep beside the rows.
+// But no worse one replaces a point that only the last digits of the functions keep beside the rows, and a clearly lower
+// point replaces an optimum that only short differences tell of.
 bool NonlinearRun::is_better_than(const NonlinearResult& other) const
 {
     if (result_.outcome == Outcome::stopped || result_.outcome == Outcome::no_memory) return true;
@@ -434,7 +438,7 @@ bool NonlinearRun::is_better_than(const NonlinearResult& other) const
     constexpr double clearly = 1e-3;  // worse: more than violations by last digits gain
     const bool is_lower = is_below(other);
     const NonlinearResult &lower = is_lower ? result_ : other, &higher = is_lower ? other : result_;
-    if (lower.nearly_feasible && higher.outcome != Outcome::optimal &&
+    if (lower.nearly_feasible && (higher.outcome != Outcome::optimal || higher.is_doubtful) &&
         std::fabs(higher.objective - lower.objective) > clearly * (1.0 + std::fabs(lower.objective)))
         return is_lower;
     const auto rank = [](const NonlinearResult& r) { return r.outcome == Outcome::optimal ? 2 : r.feasible ? 1 : 0; };

@@ -234,6 +234,7 @@ void Iterations::tell(bool just_feasible, double value)
         note_.since = basis_.since;
         note_.superbasics = p_.superbasics;
         note_.degenerate = degenerate;
+        add_excess(note_);
         monitor_.iteration(note_);
     }
     was_feasible_ = was_feasible_ || just_feasible;

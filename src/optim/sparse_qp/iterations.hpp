@@ -56,9 +56,10 @@ public:
     void factors_are_fresh() { needs_factors_ = needs_basics_ = false; }
 
 protected:
-    // Two hooks for programs whose bounds may be exceeded at a price. The first comes before infeasibilities are
-    // counted, the second tells the status of a variable that stops at a bound.
+    // Three hooks for programs whose bounds may be exceeded at a price. The first comes before infeasibilities are
+    // counted, the second tells what is exceeded, the third the status of a variable that stops at a bound.
     virtual void relax_bounds() {}
+    virtual void add_excess(IterationNote&) const {}
     virtual Status stopped_at(Integer j, bool lower)
     {
         return p_.lower[j] == p_.upper[j] ? Status::fixed : lower ? Status::at_lower : Status::at_upper;

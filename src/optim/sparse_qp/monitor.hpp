@@ -56,6 +56,8 @@ struct IterationNote {
     double step, pivot;
     Integer infeasible;
     double value;                // of the objective, or the sum of infeasibilities
+    Integer stretched;           // bounds that are exceeded at a price, which the value includes
+    double excess;               // beyond them in all
     Integer l, u, compressions;  // of the factors
     Integer since;               // the last factorisation
     double gradient_norm;        // of the superbasic variables

@@ -1567,6 +1567,40 @@ TEST(SparseNonlinearSolver, MinorLog)
 )");
 }
 
+// x >= 3 and x <= 1, from 2 where F = 5: both rows are missed by 1, which costs 100 each.
+TEST(SparseNonlinearSolver, MinorLogOfRowsThatCantBeMet)
+{
+    constexpr std::pair<bool, const char*> cases[] = {
+        {true, "     0  0.0e+00     2  2.0e+00   2.050000e+02  0.0e+00\n"},
+        {false,
+         "     0     0     0     0 0.0e+00  0.0e+00    2  2.05000000e+02     0     2   0 0.0e+00    1 1.0e+00\n"},
+    };
+    for (const auto& [is_narrow, line] : cases) {
+        const xel::test::TemporaryFile file;
+        NonlinearProblem p(1, 2, 0);
+        for (const Integer i : {0, 1}) p.add(i, 0);
+        p.x[0] = 2;
+        p.bound_row(0, 3, none);
+        p.bound_row(1, -none, 1);
+        p.objective = [](const double v[], double g[]) {
+            g[0] = v[0] - 2;
+            return 5 + g[0] * g[0] / 2;
+        };
+        p.rows = [](const double v[], double c[], const NonlinearProblem::Derivative& set) {
+            for (const Integer i : {0, 1}) {
+                c[i] = v[0];
+                set(i, 0, 1);
+            }
+        };
+        p.options.elastic_wt = 100;
+        p.options.minor_print_level = Xel_Iter;
+        p.options.print_80ch = is_narrow;
+        std::strcpy(p.options.outfile, file.name());
+        EXPECT_EQ(p.solve(), XE_NONLIN_NOT_FEASIBLE) << p.message;
+        EXPECT_NE(file.text().find(line), std::string::npos) << file.text();
+    }
+}
+
 TEST(SparseNonlinearSolver, Printout)
 {
     const xel::test::TemporaryFile file;

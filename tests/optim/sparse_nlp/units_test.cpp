@@ -1225,6 +1225,47 @@ TEST(SparseNonlinearUnits, ProfitFromNearlyNothing)
     }
 }
 
+// Between points as near as a small start suggests, F has no slope in three decimals.
+TEST(SparseNonlinearUnits, RoundedValuesFromNearlyNothing)
+{
+    for (const double start : {1e-6, 1e-4, 5e-4}) {
+        NonlinearProblem p(2, 0, 1);
+        p.add(0, 0);
+        p.x = {start, start, 0};
+        p.options.obj_deriv = FALSE;
+        p.leaves_gradient = [](Integer) { return true; };
+        p.objective = [](const double v[], double[]) {
+            const double a = v[0] - 100, b = v[1] - 10;
+            return std::round(1000 * (a * a + b * b)) / 1000;
+        };
+        p.solve();
+        EXPECT_LE(p.f, 0.1) << start << ' ' << p.message;
+    }
+}
+
+// A battery of 50 V is charged at a rate of 3e-6 / s. As long as its voltage is 0 the rate has no slope, and its size
+// counts all the same.
+TEST(SparseNonlinearUnits, RateBesideNothing)
+{
+    for (const double start : {0.8, 1.3, 2.0}) {
+        constexpr double rate = 3e-6;
+        NonlinearProblem p(2, 0, 1);
+        p.add(0, 0);
+        p.bound(1, 0, 1);
+        p.x = {0, start * rate, 0};
+        p.options.obj_deriv = FALSE;
+        p.leaves_gradient = [](Integer) { return true; };
+        p.objective = [](const double v[], double[]) {
+            double sum = 0;
+            for (double t = 0; t < 9e5; t += 1e5)
+                sum += std::pow(v[0] * (1 - std::exp(-v[1] * t)) - 50 * (1 - std::exp(-rate * t)), 2);
+            return sum;
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.x[1] / rate, 1, 1e-4) << start;
+    }
+}
+
 // A polynomial in x from 0 to 100 is fitted to points that leave alternating binomial coefficients: these are
 // orthogonal to it. Slopes at the start are so steep that their unit hides what is left of them.
 TEST(SparseNonlinearUnits, PolynomialInRawX)
