@@ -23,10 +23,10 @@ XEL_API void g01aac(Integer n, const double x[], const double wt[], Integer* nva
 XEL_API void g01alc(Integer n, const double x[], double res[], XelError* fail);
 
 /* Counts n >= 1 values in num_class >= 2 classes with the num_class - 1 limits cint between them; a value that equals a
-   limit belongs above it. cint ascends (Xel_ClassBoundaryUser, else XE_NOT_STRICTLY_INCREASING) or is computed
-   (Xel_ClassBoundaryComp): limits at equal distances, so that all values lie between the first and the last one, or
-   with two classes the middle of the range. XE_REAL_ARRAY_CONS: an x is no number, or infinite where cint is
-   computed. */
+   limit, or misses it by a rounding error, belongs above it. cint ascends (Xel_ClassBoundaryUser, else
+   XE_NOT_STRICTLY_INCREASING) or is computed (Xel_ClassBoundaryComp): limits at equal distances, so that all values lie
+   between the first and the last one, or with two classes the middle of the range. XE_REAL_ARRAY_CONS: an x is no
+   number, or infinite where cint is computed. */
 XEL_API void g01aec(Integer n, const double x[], Integer num_class, Xel_ClassBoundary class_, double cint[],
                     Integer ifreq[], double* xmin, double* xmax, XelError* fail);
 

@@ -44,8 +44,9 @@ XEL_API void g10acc(Xel_SmoothParamMethod method, Integer n, const double x[], c
                     double yhat[], double c[], double* rss, double* df, double res[], double h[], double* crit,
                     double* rho, double u, double tol, Integer maxcal, XelError* fail);
 
-/* Makes n observations ready for the above: sorted by x, without those of weight 0, and with each group of equal x
-   replaced by its mean y and its total weight. There are nu of them; rss is the sum of squares within the groups.
+/* Makes n observations ready for the above: sorted by x, without those of weight 0, and with each group of x that
+   only rounding errors tell apart replaced by its mean y and its total weight. There are nu of them; rss is the sum of
+   squares within the groups.
      XE_REAL_ARRAY_CONS, XE_ARRAY_CONS: weights (a negative one, or none positive); XE_ALLOC_FAIL */
 XEL_API void g10zac(Integer n, const double x[], const double y[], const double weights[], Integer* nu, double xu[],
                     double yu[], double wu[], double* rss, XelError* fail);

@@ -118,11 +118,17 @@ Integer first_unordered(Integer classes, const double limits[])
 
 void count_classes(Integer n, const double x[], Integer classes, const double limits[], Integer frequencies[])
 {
-    double blur = blur_of(n, x);
-    for (Integer c = 1; c < classes - 1; ++c) blur = std::min(blur, relative_blur * (limits[c] - limits[c - 1]));
+    double narrowest = largest_double;
+    for (Integer c = 1; c < classes - 1; ++c) narrowest = std::min(narrowest, limits[c] - limits[c - 1]);
+    if (classes == 2) {  // open ones, as wide as the data
+        const Range range = range_of(n, x);
+        narrowest = std::min(narrowest, range.largest - range.least);
+    }
     std::fill_n(frequencies, classes, 0);
-    for (Integer i = 0; i < n; ++i)
+    for (Integer i = 0; i < n; ++i) {
+        const double blur = relative_blur * std::min(narrowest, std::fabs(x[i]));
         ++frequencies[std::upper_bound(limits, limits + (classes - 1), x[i] + blur) - limits];
+    }
 }
 
 }  // namespace xel::stats

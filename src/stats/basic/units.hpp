@@ -49,10 +49,12 @@ struct Extent {
 // equal: end - start and 0.1 + 0.2 carry rounding errors.
 inline constexpr double relative_blur = 1e-10;
 
-// How far apart rounding errors may have moved equal values of some data. The distances to the nearer end tell the
-// spread, by the mean of their exponents: a far value, such as 1e30 for "never", hardly changes it.
+// How far apart rounding errors may have moved equal values of some data; whole numbers have none. The distances to 0 or
+// the nearer end tell the spread, by the mean of their exponents: a far value, such as 1e30 for "never", hardly changes
+// it.
 inline double blur_of(std::ptrdiff_t n, const double x[])
 {
+    if (std::all_of(x, x + n, [](double value) { return value == std::floor(value); })) return 0.0;
     Extent extent;
     for (std::ptrdiff_t i = 0; i < n; ++i)
         if (std::isfinite(x[i])) extent.add(x[i]);
@@ -60,7 +62,7 @@ inline double blur_of(std::ptrdiff_t n, const double x[])
     if (!(extent.largest - extent.least > 4e-3 * relative_blur * std::fabs(extent.least))) extent.add(0.0);
     double exponents = 0.0, count = 0.0;
     for (std::ptrdiff_t i = 0; i < n; ++i) {
-        const double distance = std::min(x[i] - extent.least, extent.largest - x[i]);
+        const double distance = std::min({std::fabs(x[i]), x[i] - extent.least, extent.largest - x[i]});
         if (!(distance > relative_blur * std::fabs(x[i]))) continue;  // it equals that end
         exponents += std::ilogb(distance);
         count += 1.0;

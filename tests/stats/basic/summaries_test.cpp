@@ -123,6 +123,10 @@ TEST(Summaries, ClassesHoldTheirLowerLimit)
     for (int i = 0; i < 3; ++i) limits[i] = (i - 1) * 1e30;
     g01aec(3, signs, 4, Xel_ClassBoundaryUser, limits, counts, &least, &largest, &fail);
     EXPECT_EQ(std::vector<Integer>(counts, counts + 4), (std::vector<Integer>{0, 2, 1, 0}));
+    const double rain[] = {0, 12.5, 0, 1.2}, limits_of_rain[] = {1e-12, 10, 20};
+    std::copy_n(limits_of_rain, 3, limits);
+    g01aec(4, rain, 4, Xel_ClassBoundaryUser, limits, counts, &least, &largest, &fail);
+    EXPECT_EQ(std::vector<Integer>(counts, counts + 4), (std::vector<Integer>{2, 1, 1, 0}));
 
     const double equal[] = {5, 5, 5};
     g01aec(3, equal, 4, Xel_ClassBoundaryComp, limits, counts, &least, &largest, &fail);

@@ -124,6 +124,7 @@ TEST(SurvivorFunction, TimesThatOnlyRoundingErrorsTellApart)
         {{2.2, visit}, {1, 0}, {visit}, {0.5}},
         {{1, 1 + 1e-9, 3, never, never}, {0, 0, 0, 1, 1}, {1, 1 + 1e-9, 3}, {0.8, 0.6, 0.4}},
         {{start + 0.001, start + 0.002, start + 0.004}, {0, 1, 0}, {start + 0.001, start + 0.004}, {2.0 / 3, 0}},
+        {{0, 2, 1e11, 2e11}, {0, 0, 0, 0}, {0, 2, 1e11, 2e11}, {0.75, 0.5, 0.25, 0}},  // whole milliseconds
         {{1, HUGE_VAL, HUGE_VAL, 2}, {0, 0, 1, 1}, {1, HUGE_VAL}, {0.75, 0.375}},
     };
     for (const auto& c : cases) {
