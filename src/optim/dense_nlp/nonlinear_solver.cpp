@@ -58,6 +58,7 @@ private:
     bool has_values() const;
     bool is_in_corner() const;
     bool can_fall() const;
+    bool hides_way_on() const;
     bool is_stuck() const;
     MayEnd leave_corner();
     MayEnd start_model();
@@ -242,7 +243,7 @@ MayEnd Run::check_derivatives(Xel_GradCheck kind)
         program_.combine();
         if (ending && ending != NonlinearEnding::wrong_derivatives) return ending;
     }
-    if (is_in_corner()) {
+    if (is_in_corner() || hides_way_on()) {
         const MayEnd end = leave_corner();
         return end ? end : check_derivatives(kind);
     }
@@ -327,8 +328,8 @@ bool Run::is_in_corner() const
 {
     if (!may_begin_anew_) return false;
     const LinearConstraints& linear = program_.linear;
-    const bool may_hide_it =
-        program_.objective.unset > 0 && has_met_bound(set_.n, x_start_, program_.x, linear.bl, linear.bu);
+    const bool may_hide_it = program_.objective.unset > 0 && program_.nclin() > 0 &&
+                             has_met_bound(set_.n, x_start_, program_.x, linear.bl, linear.bu);
     return !has_values() || are_dead_end(set_.n, program_.g, program_.ncnlin() == 0 && has_moved(), may_hide_it) ||
            is_stuck();
 }
@@ -342,6 +343,18 @@ bool Run::can_fall() const
         if (!(slope == 0.0 || (slope > 0.0 && x <= bounds.bl[j]) || (slope < 0.0 && x >= bounds.bu[j]))) return true;
     }
     return false;
+}
+
+// Whether x, which began next to bounds and was put on them, would stay there by the estimated slopes: F can't fall, or
+// one of these variables makes no difference, as the rate of a lag that begins at its level. Else the bounds are a good
+// start, often a better one: next to a share of 0, what it is a share of hardly matters, and may go anywhere.
+bool Run::hides_way_on() const
+{
+    const bool has_rows = program_.count() > set_.n;
+    if (!may_begin_anew_ || program_.objective.unset == 0 || has_rows || !has_moved()) return false;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j)
+        if (program_.x[j] != x_start_[j] && program_.g[j] == 0.0) return true;
+    return !can_fall();
 }
 
 // Whether F can't fall, and none of the nonlinear constraints that are violated has a slope: at radius 0 a tin holds

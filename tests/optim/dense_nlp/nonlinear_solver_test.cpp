@@ -829,6 +829,60 @@ TEST(NonlinearSolver, StartsNextToABoundThatNothingCanReach)
     }
 }
 
+// 0.995 counts as 1: as the share of two peaks and as the lowest value of a rise, where F falls at once, and as what lags
+// keep of their last value, where their level has no effect. At level 0 the first lag leaves only its trend to fit; the
+// second one's swing has the wrong sign, so that F rises.
+TEST(NonlinearSolver, FitsCurvesFromNextToABoundWithoutDerivatives)
+{
+    struct Curve {
+        double (*at)(double t, const double x[]);
+        Vector parameters, start;
+        double error(int t, const double x[]) const { return at(t, x) - at(t, parameters.data()); }
+    };
+    Curve curves[] = {
+        {[](double t, const double x[]) {
+             const double first = t - 3 - x[1], second = t - 6 - x[1];
+             return x[0] * std::exp(-0.5 * first * first) + (1 - x[0]) * std::exp(-0.5 * second * second);
+         },
+         {0.1, -1},
+         {0.995, 0}},
+        {[](double t, const double x[]) { return x[0] + (1 - x[0]) / (1 + std::exp(4.5 + x[1] - t)); },
+         {0.3, 0.7},
+         {0.995, 0}},
+        {[](double t, const double x[]) { return x[1] * (1 - std::pow(x[0], t + 1)) + x[2] * t; },
+         {0.8, 2, 0.5},
+         {0.995, 0, 0}},
+        {[](double t, const double x[]) { return (x[1] + x[2] * std::cos(3 * t)) * (1 - std::pow(x[0], t + 1)); },
+         {0.8, 3, -2},
+         {0.995, 0, 1}},
+    };
+    const auto residuals = [](Integer m, Integer, const double x[], double f[], double[], Integer, Xel_Comm* comm) {
+        for (Integer t = 0; t < m; ++t) f[t] = static_cast<const Curve*>(comm->user_data)->error(t, x);
+    };
+    const auto sum = [](Integer, const double x[], double* f, double[], Xel_Comm* comm) {
+        *f = 0;
+        for (int t = 0; t < 10; ++t) *f += std::pow(static_cast<const Curve*>(comm->user_data)->error(t, x), 2);
+    };
+    const double bl[] = {0, -none, -none}, bu[] = {1, none, none}, y[10] = {};
+    for (Curve& curve : curves)
+        for (const bool squares : {false, true}) {
+            const Integer n = static_cast<Integer>(curve.parameters.size());
+            Vector x = curve.start;
+            double objf, f[10], slopes[30];
+            Problem p;
+            p.options.obj_deriv = FALSE;
+            p.comm.user_data = &curve;
+            if (squares)
+                e04unc(10, n, 0, 0, nullptr, n, bl, bu, y, residuals, nullptr, x.data(), &objf, f, slopes, n,
+                       &p.options, &p.comm, &p.fail);
+            else
+                e04ucc(n, 0, 0, nullptr, n, bl, bu, sum, nullptr, x.data(), &objf, slopes, &p.options, &p.comm,
+                       &p.fail);
+            EXPECT_TRUE(found_minimum(p.fail.code)) << p.fail.message;
+            for (Integer j = 0; j < n; ++j) EXPECT_NEAR(x[j], curve.parameters[j], 1e-4) << squares;
+        }
+}
+
 // Goods for a budget of 20, from none: their use has no value there, or no finite slope.
 TEST(NonlinearSolver, StartsWithoutAValueOrASlope)
 {
