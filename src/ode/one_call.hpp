@@ -84,6 +84,9 @@ public:
         if (f_.evaluations() == 0) next_ = x0_;
         before_ = next_;
         f_(call_.neq, &next_, y);
+        // A sum of steps misses the end by rounding errors, on either side, and would lose the last point.
+        constexpr double next_to_nothing = 1e-6;  // beside the way from the point before
+        if (std::fabs(next_ - call_.xend) < next_to_nothing * std::fabs(next_ - before_)) next_ = call_.xend;
         if (before_ == call_.xend) next_ = dir_ * std::numeric_limits<double>::infinity();
         return (next_ - before_) * dir_ > 0.0;
     }

@@ -11,13 +11,6 @@ constexpr Integer highest_order = 5;
 // With fewer equations differences are cheap, and a new Jacobian for each matrix finds sooner what has changed.
 constexpr Integer least_to_keep_jacobian = 30;
 
-// Whether the range is long enough: in one of a few numbers f can't tell by x what happens when.
-bool is_resolved(const OneCall& call)
-{
-    constexpr double least_range = 20.0;  // in rounding errors of x
-    return std::fabs(call.xend - call.x) > least_range * precision * std::max(std::fabs(call.x), std::fabs(call.xend));
-}
-
 class StiffDriver {
 public:
     StiffDriver(const Report& report, const OneCall& call, System f, Xel_ODE_Jacobian jac, Xel_Comm* comm)
@@ -64,7 +57,6 @@ void StiffDriver::run()
         g_before_ = g_(call_.neq, call_.x, call_.y);
         if (g_before_ == 0.0) return report_.success();
     }
-    if (!is_resolved(call_)) return report_.error<XE_TOL_TOO_SMALL>(call_.tol);
     StiffSettings settings;
     set_up(settings, n * (n + 1));
     const StiffVectors at(vectors, n);

@@ -75,11 +75,11 @@ Estimate AlgebraicRule::operator()(double begin, double end) const
     const EndMoments& moments = at_lower ? lower : upper;
     const double half = 0.5 * (end - begin), middle = 0.5 * (end + begin);
     const double to_far_end = at_lower ? weight.b - middle : middle - weight.a;
-    const auto smooth = [&](double offset) {
-        const double value = f(middle + offset);
+    const auto smooth = [&](double x, double offset) {
+        const double value = f(x);
         return far.times(value, at_lower ? to_far_end - offset : to_far_end + offset);
     };
-    const ChebyshevSeries series = chebyshev_series(smooth, half);
+    const ChebyshevSeries series = chebyshev_series(smooth, begin, end);
 
     const EndFactor scale{near.exponent + 1.0, false};
     const Product plain(series, moments.plain, near.logarithm ? std::log(end - begin) : 1.0);

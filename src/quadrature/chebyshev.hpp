@@ -1,6 +1,8 @@
 // Chebyshev series through the values of a function at cos(k pi / 24), k = 0 .. 24.
 #pragma once
 
+#include <algorithm>
+
 #include "quadrature/chebyshev_tables.hpp"
 
 namespace xel::quadrature {
@@ -14,18 +16,22 @@ struct ChebyshevSeries {
 // values.
 ChebyshevSeries interpolate(const double value[25]);
 
-// The series of f on [-1, 1], where f is given by its values at offsets of up to half from the middle of a range.
+// The series on [begin, end], taken as [-1, 1], of a function that gets x and its offset from the middle. x never lies
+// beyond the ends, not even by a rounding error: the integrand may have no value there.
 template <class Function>
-ChebyshevSeries chebyshev_series(Function&& f, double half)
+ChebyshevSeries chebyshev_series(Function&& f, double begin, double end)
 {
+    const double middle = 0.5 * (end + begin), half = 0.5 * (end - begin);
+    const double lowest = std::min(begin, end), highest = std::max(begin, end);
+    const auto at = [&](double offset) { return f(std::clamp(middle + offset, lowest, highest), offset); };
     double value[25];
-    value[0] = 0.5 * f(half);
-    value[12] = f(0.0);
-    value[24] = 0.5 * f(-half);
+    value[0] = 0.5 * at(half);
+    value[12] = at(0.0);
+    value[24] = 0.5 * at(-half);
     for (int k = 1; k < 12; ++k) {
         const double offset = half * cosines[k];
-        value[k] = f(offset);
-        value[24 - k] = f(-offset);
+        value[k] = at(offset);
+        value[24 - k] = at(-offset);
     }
     return interpolate(value);
 }

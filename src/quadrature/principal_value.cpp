@@ -37,8 +37,7 @@ Estimate apply_principal_value_rule(Integrand& f, double a, double b, double c)
         return apply_rule(kronrod_15, weighted, a, b);
     }
 
-    const double middle = 0.5 * (a + b);
-    const auto [low, high] = chebyshev_series([&](double offset) { return f(middle + offset); }, 0.5 * (b - a));
+    const auto [low, high] = chebyshev_series([&](double x, double) { return f(x); }, a, b);
     // The principal values of the integrals of T_n(t) / (t - pole), by recurrence.
     double moment = std::log(std::abs((1.0 - pole) / (1.0 + pole))), next = 2.0 + pole * moment;
     double low_sum = 0.0, high_sum = 0.0;

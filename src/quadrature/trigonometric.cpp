@@ -50,7 +50,7 @@ Estimate TrigonometricRule::operator()(double a, double b, Integer level) const
 
     const double middle = 0.5 * (b + a), half = 0.5 * (b - a);
     const double* const moment = moments.row(level, omega * half);
-    const auto [p, q] = chebyshev_series([&](double offset) { return f(middle + offset); }, half);
+    const auto [p, q] = chebyshev_series([&](double x, double) { return f(x); }, a, b);
 
     // The even terms belong to the cosine around the middle, the odd ones to the sine. The error is that of the series
     // of degree 12, coefficient by coefficient, less the first that it lacks.

@@ -74,6 +74,11 @@ TEST(OneCallSolvers, ShowPointsAndStopWhereTheyShould)
         {"points", 0.0, 3.0, {0.5, 0.6, 2.9, 4.0}, nan, XE_NOERROR, 3.0, {0.0, 0.5, 0.6, 2.9}},
         {"points up to the end", 1.0, 3.0, {2.0, 3.0, 9.0}, nan, XE_NOERROR, 3.0, {1.0, 2.0, 3.0}},
         {"no more points after the end", 1.0, 3.0, {2.0, 3.0}, nan, XE_NOERROR, 3.0, {1.0, 2.0, 3.0}},
+        {"a sum beyond the end", 0.0, 0.3, {0.1, 0.2, 0.1 + 0.2}, nan, XE_NOERROR, 0.3, {0.0, 0.1, 0.2, 0.3}},
+        {"a difference before it", 0.0, 0.1, {0.05, 1.0 - 0.9, 0.1}, nan, XE_NOERROR, 0.1, {0.0, 0.05, 0.1}},
+        {"a sum downwards", 0.3, 0.0, {0.2, 0.1, 0.3 - 0.1 - 0.2}, nan, XE_NOERROR, 0.0, {0.3, 0.2, 0.1, 0.0}},
+        {"a point near the end", 0.0, 3.0, {2.0, 2.99999, 3.0}, nan, XE_NOERROR, 3.0, {0.0, 2.0, 2.99999, 3.0}},
+        {"a point just beyond", 0.0, 3.0, {2.0, 3.00001}, nan, XE_NOERROR, 3.0, {0.0, 2.0}},
         {"points downwards", 3.0, -1.0, {1.0, 0.0, -2.0}, nan, XE_NOERROR, -1.0, {3.0, 1.0, 0.0}},
         {"points up to a zero", 0.5, 9.0, {1.0, 2.0, 3.0}, 2.5, XE_NOERROR, 2.5, {0.5, 1.0, 2.0}},
         {"a zero at the start", 0.5, 9.0, {1.0}, 0.5, XE_NOERROR, 0.5, {0.5}},
@@ -213,18 +218,29 @@ TEST(OneCallSolvers, StiffReactionsInAnyUnit)
     }
 }
 
-// Between dates of today in seconds there are few numbers in a microsecond.
+// A loop over time may leave a rounding error to its last call, and between dates of today in seconds there are few
+// numbers in a microsecond.
 TEST(OneCallSolvers, RangesOfAFewRoundingErrors)
 {
-    const Xel_ODE_System f = [](Integer, double, const double y[], double yp[], Xel_Comm*) { yp[0] = -1e6 * y[0]; };
-    const double begin = 1.7e9, end = begin + 1e-6;
-    double x = begin, y = 1.0;
-    ErrorRecord fail;
-    d02ejc(1, f, nullptr, &x, &y, end, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
-    EXPECT_EQ(fail.code, XE_TOL_TOO_SMALL);
-    d02cjc(1, f, &x, &y, end, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
-    EXPECT_EQ(fail.code, XE_NOERROR);
-    EXPECT_NEAR(y, std::exp(-1e6 * (end - begin)), 1e-5);
+    static double length;
+    const Xel_ODE_System decay = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+        yp[0] = -10.0 * y[0] / length;
+    };
+    const struct {
+        double begin, end;
+    } ranges[] = {{0.7999999999999999, 0.8}, {0.1 + 0.2, 0.3}, {1.7e9, 1.7e9 + 1e-6}, {-1e15, -1e15 - 1.0}};
+    for (const auto& [begin, end] : ranges)
+        for (const bool stiff : {false, true}) {
+            SCOPED_TRACE(testing::Message() << begin << (stiff ? " stiff" : ""));
+            length = end - begin;
+            double x = begin, y = 1.0;
+            ErrorRecord fail;
+            if (stiff) d02ejc(1, decay, nullptr, &x, &y, end, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+            else d02cjc(1, decay, &x, &y, end, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
+            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+            EXPECT_EQ(x, end);
+            EXPECT_NEAR(y, std::exp(-10.0), 1e-5);
+        }
 }
 
 // The start of an infusion takes steps that are far shorter than what dates resolve, in seconds since 1970 as in years.

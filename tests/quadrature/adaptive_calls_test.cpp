@@ -289,6 +289,30 @@ TEST(AdaptiveCalls, ReachBoundsFarFromZero)
     EXPECT_NEAR(r.result / 1e12, std::sqrt(std::numbers::pi), 1e-6);
 }
 
+// f may have no value beyond either end, as a spline. Their mean and half their distance are rounded, and mustn't lead
+// there.
+TEST(AdaptiveCalls, StayWithinTheRange)
+{
+    static double a, b;
+    static int strayed;
+    const auto f = [](double x) {
+        strayed += x < a || x > b;
+        return std::sqrt(x);
+    };
+    for (int i = 0; i < 20; ++i)
+        for (int j = i + 1; j < 100; ++j) {
+            a = i / 10.0;
+            b = j / 10.0;
+            strayed = 0;
+            Answer<> r[4];
+            r[0].from(d01anc, f, a, b, 100, Xel_Cosine, 0, 1e-6, 200);
+            r[1].from(d01anc, f, b, a, 100, Xel_Sine, 0, 1e-6, 200);
+            r[2].from(d01apc, f, a, b, -0.5, 0.5, Xel_Alg, 0, 1e-6, 200);
+            r[3].from(d01aqc, f, a, b, 0.7 * a + 0.3 * b, 0, 1e-6, 200);
+            EXPECT_EQ(strayed, 0) << a << " to " << b;
+        }
+}
+
 // A year in seconds, with decays in hours or in microseconds after its beginning and before its end.
 TEST(AdaptiveCalls, SeeLayersBesideTheEnds)
 {

@@ -107,8 +107,8 @@ Integer SquaresSolver::run()
     const bool has_values = residuals_.evaluations > 0;
     Integer code = (has_values ? begin() : start(start_)) ? go_on() : XE_USER_STOP;
     if (has_strayed(code)) {
-        const bool has_failed = code != XE_NOERROR && !creeps();
-        code = try_damped_steps();
+        const bool has_crept = code != XE_NOERROR && creeps(), has_failed = code != XE_NOERROR && !has_crept;
+        code = try_damped_steps(has_crept);
         if (has_failed && code == XE_NOERROR && has_strayed(code)) code = XW_COND_MIN;  // it is on a plateau
     }
     if (code == XW_COND_MIN && options_.iter < options_.max_iter && residuals_.expect_few_digits()) {
@@ -145,15 +145,18 @@ Integer SquaresSolver::go_on()
 
 // Begins once more at the caller's start, and goes on from the better end. That is x, too, where the caller's function
 // asks for an end.
-Integer SquaresSolver::try_damped_steps()
+Integer SquaresSolver::try_damped_steps(bool has_crept)
 {
+    constexpr Integer few = 5;  // are enough where the first way crept towards a minimum nearby
     const auto length = [&] { return std::sqrt(sum) * units_.function; };  // of the caller's residuals
     const double first_length = length();
     units_.return_variables(at_.x, end_);
     sum = INFINITY;  // until it has begun
     way_ = Way::damped;
     way_began_ = options_.iter;
+    left_for_last_ = has_crept ? few : 0;
     const Integer code = start(start_) ? go_on() : XE_USER_STOP;
+    left_for_last_ = 0;
     way_ = Way::last;
     if (code != XE_SVD_FAIL && length() < first_length) units_.return_variables(at_.x, end_);
     if (code != XE_USER_STOP) return start(end_) ? go_on() : XE_USER_STOP;
@@ -164,7 +167,7 @@ Integer SquaresSolver::try_damped_steps()
 Integer SquaresSolver::iterate()
 {
     for (;;) {
-        if (options_.iter >= options_.max_iter) return XW_TOO_MANY_ITER;
+        if (options_.iter >= options_.max_iter - left_for_last_) return XW_TOO_MANY_ITER;
         x_norm_ = length(n_, at_.x);
         if (has_converged()) return XE_NOERROR;
         if (creeps()) return XW_COND_MIN;
@@ -245,7 +248,7 @@ bool SquaresSolver::is_hidden_by_dates()
 {
     // The residuals' errors are independent of each other.
     const double error = 2.0 * std::sqrt(sum / m_) * residuals_.errors_by_dates(at_.jacobian);
-    return error > 0.0 && factorise(false) == XE_NOERROR && gain_of_plain_step() < error;
+    return error > 0.0 && factorise(false) == XE_NOERROR && dot(rank_, image_, image_) < error;
 }
 
 // Variables that count in small units have small slopes anywhere, so that theirs have to vanish in the caller's, too.
@@ -267,11 +270,10 @@ bool SquaresSolver::has_settled() const
 // As in a curved valley: another way may be much shorter, if it can be as long.
 bool SquaresSolver::creeps()
 {
-    constexpr Integer least_steps = 10;       // a way may begin slowly
-    constexpr double next_to_nothing = 1e-6;  // of F: the minimum is near
+    constexpr Integer least_steps = 10;  // a way may begin slowly
     const Integer steps = options_.iter - way_began_, left = options_.max_iter - options_.iter;
     return way_ != Way::last && gets_on_badly() && steps >= std::max(least_steps, residuals_.n) && left >= steps &&
-           !is_stationary() && gain_of_plain_step() > next_to_nothing * sum;
+           !is_stationary();
 }
 
 // Whether another way may lead lower. On a plateau J has lost rank. Where f is orthogonal to J's columns but for their
@@ -304,7 +306,7 @@ bool SquaresSolver::is_stationary()
 bool SquaresSolver::plain_step_gains_nothing() const
 {
     constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
-    return gain_of_plain_step() < negligible * size_from_one(sum);
+    return dot(rank_, image_, image_) < negligible * size_from_one(sum);
 }
 
 // ---- A direction ----

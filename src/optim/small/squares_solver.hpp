@@ -9,8 +9,8 @@
 //                            fall and the gradient are small (has_settled), or the gradient alone is tiny (is_flat).
 //                            These two count only where the point is_stationary: f is orthogonal to J's columns, or a
 //                            plain step could hardly gain anything
-//     creeps                 after ten steps, or as many as there are variables, one hardly gains anything, though a
-//                            plain step could: XW_COND_MIN, but not on the last way (below)
+//     creeps                 after ten steps, or as many as there are variables, one hardly gains anything:
+//                            XW_COND_MIN, but not on the last way (below)
 // Else it tries one direction after the other until a step is better:
 //     factorise              J = Q R, and further to its singular values where steps get on badly or J's rank is in
 //                            doubt
@@ -23,8 +23,9 @@
 // Steps that are too long may lead over a hill to a plateau, or into a curved valley. So run() asks whether the way
 //     has_strayed            no better point was found, or J has lost rank since the start. Then try_damped_steps
 //                            begins once more at the caller's start, by Levenberg's and Marquardt's steps
-//                            (find_damped_direction). The last way goes on from the better end. Where the first one
-//                            found no better point, a plateau at the end is no success
+//                            (find_damped_direction). The last way goes on from the better end, for which a few
+//                            iterations are left if the first one only crept. Where that found no better point, a
+//                            plateau at the end is no success
 // If that ends with XW_COND_MIN, too, the residuals may have errors. They expect_few_digits from now on: differences
 // are longer, and it goes on once.
 //
@@ -90,7 +91,7 @@ private:
     bool begin();
     Integer go_on();
     Integer iterate();
-    Integer try_damped_steps();
+    Integer try_damped_steps(bool has_crept);
     void find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const;
     bool has_converged();
     bool has_vanished() const;
@@ -102,7 +103,6 @@ private:
     static constexpr double right_angle = 1e-5;  // a cosine that counts as 0
     bool is_orthogonal(double nearly) const;
     bool is_stationary();
-    double gain_of_plain_step() const { return dot(rank_, image_, image_); }  // where J has been factorised
     bool plain_step_gains_nothing() const;
     Integer factorise(bool wants_singular_values);
     void choose_grade(bool is_new);
@@ -132,7 +132,8 @@ private:
     const Monitor& monitor_;
 
     Way way_ = Way::first;
-    Integer way_began_ = 0;  // after so many iterations
+    Integer way_began_ = 0;      // after so many iterations
+    Integer left_for_last_ = 0;  // iterations that the damped way leaves
     double old_sum_ = 0.0, x_norm_ = 0.0;
     double step_ = 0.0, p_norm_ = 0.0;  // of the last search
     double callers_p_norm_ = 0.0;
