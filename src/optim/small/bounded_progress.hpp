@@ -2,8 +2,8 @@
 // z is the gradient over the free variables, and its length is judged beside 1 + |F|:
 //
 //     may_believe            second derivatives tell how long the next step is
-//     is_steep, falls_fast   so far from a minimum there is no need to ask whether it has_converged or which bounds
-//                            hold
+//     is_steep, falls_fast   so far from a minimum there is no need to ask whether it has_converged or, unless one was
+//                            just reached, which bounds hold
 //     has_converged          z is next to nothing (is_flat). Or the last step was short, F hardly fell on it, and z is
 //                            small (is_level)
 //     is_settled             the same, however long the last step was: after a search that failed, or to a lower point
@@ -53,12 +53,13 @@ struct BoundedProgress {
         return old_f - f > tenth * size_from_one(old_f);
     }
 
-    // Each variable may explain all of F, as in a sum of squares. Steps that promise more end on a plain, as that to
-    // the best price from where hardly anybody minds it. And the last step has all but kept its promise.
+    // Each variable may explain all of F, as in a sum of squares, and errors a little more. Steps that promise more end
+    // on a plain, as that to the best price from where hardly anybody minds it. And the last step has all but kept its
+    // promise.
     bool may_believe(double promise, Integer variables) const
     {
         constexpr double nearly_all = 0.9;
-        return promise <= variables * size() && old_f - f >= nearly_all * promised;
+        return nearly_all * promise <= variables * std::fabs(f) && old_f - f >= nearly_all * promised;
     }
 
     // F is so much smaller than it was that intervals for differences which suited it there see nothing any more. Where

@@ -197,7 +197,8 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
     const double gained = -now_.step * dot(free_.count, change, p_);
     follow_flattening(gained);
     if (!hessian_.learn(change, gained, half_, work_)) return end(XE_CHOLESKY_OVERFLOW);
-    return now_.is_steep() && now_.falls_fast() ? Next::iterate : Next::look_at_bounds;
+    // Others may follow to their bounds, and then no slope shows any more that the first should have left again.
+    return free_.count == free_before && now_.is_steep() && now_.falls_fast() ? Next::iterate : Next::look_at_bounds;
 }
 
 // Where F flattens, as a sum of fourth powers does, H is too large for all variables, but learns so along one direction

@@ -14,7 +14,8 @@
 //     draw_together      D's elements differ much, and z isn't negligible
 //     become_identity    the steepest descent hasn't been tried
 //     XW_COND_MIN        none of these
-// While the function falls fast, one iteration follows the other. Else look_at_bounds() takes the first that applies:
+// While the function falls fast and no variable reaches a bound, one iteration follows the other. Else
+// look_at_bounds() takes the first that applies:
 //     release            a held variable clearly should be free
 //     explore_marked     all has converged, but some variables are held for no clear reason
 //     iterate            it hasn't converged

@@ -167,7 +167,7 @@ bool FreeSet::is_decisive(double multiplier, const double g[], double error) con
 {
     if (!(-multiplier > error)) return false;
     if (count == 0) return true;
-    return -multiplier > length(g) / count;
+    return -multiplier > length(g) / std::sqrt(count);
 }
 
 FreeSet::Doubtful FreeSet::find_doubtful(const double g[], double error)

@@ -51,6 +51,9 @@ ModifiedNewton::Next ModifiedNewton::start()
         free_.place(at_.x);
         if (!std::equal(near_x_, near_x_ + n_, at_.x) && !evaluate_on_bounds(near_x_)) return stop();
     }
+    // Second derivatives at a guess may lead far out, where a circle is hardly more than a line. So a step has to keep
+    // their promise first, but for one from 0, which tells no distance.
+    if (now_.x_norm > 0.0) now_.promised = INFINITY;
     if (free_.constants == n_) return Next::end;
     return free_.count == 0 ? Next::look_at_bounds : Next::iterate;
 }

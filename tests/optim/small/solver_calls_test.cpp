@@ -181,6 +181,37 @@ TEST(BoundedSolvers, DontBeginWithALeap)
     }
 }
 
+// The angles of an arm with two joints that reaches for a point, at a small price for each: not once around.
+TEST(BoundedSolvers, BendAnArm)
+{
+    const SmoothProblem arm{{0, 0}, [](const double x[]) {
+                                const std::vector<Dual> v = variables(x, 2);
+                                return std::vector<Dual>{0.5 * cos(v[0]) + 0.4 * cos(v[0] + v[1]) - 0.6,
+                                                         0.5 * sin(v[0]) + 0.4 * sin(v[0] + v[1]) - 0.6, 0.1 * v[0],
+                                                         0.1 * v[1]};
+                            }};
+    for (const std::string& solver : bounds_solvers) {
+        const Minimum found = minimise(solver, arm);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+        EXPECT_LT(found.f, 0.01) << solver;
+    }
+}
+
+// A circle through five points, which a line misses by more than 5.
+TEST(ModifiedNewton, FitsACircle)
+{
+    const SmoothProblem circle{{0, 0, 1}, [](const double x[]) {
+                                   const std::vector<Dual> v = variables(x, 3);
+                                   std::vector<Dual> misfits;
+                                   for (const auto& [px, py] : {std::pair{2, 4}, {5, 3}, {8, 4}, {10, 5}, {12, 8}})
+                                       misfits.push_back(sqrt(square(px - v[0]) + square(py - v[1])) - v[2]);
+                                   return misfits;
+                               }};
+    const Minimum found = minimise("e04lbc", circle);
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_LT(found.f, 0.1);
+}
+
 // Sales around 80, of which each depends on the two before. That is a regression: at the minimum the residuals have
 // nothing in common with what explains them.
 TEST(BoundedSolvers, ReachALevelFarFromZero)
@@ -216,6 +247,14 @@ TEST(ModifiedNewton, GoesFarOnlyWhereTheModelHolds)
     EXPECT_EQ(amounts.fail.code, XE_NOERROR) << amounts.fail.message;
     EXPECT_NEAR(amounts.x[1], 30000, 0.1);
     EXPECT_LE(amounts.nf, 5);
+    // One amount explains all of F, but for rounding errors.
+    for (int amount = 1; amount <= 50; ++amount) {
+        const auto misfits = [=](const double x[]) {
+            const Dual misfit = variables(x, 1)[0] - 0.37 * amount;
+            return std::vector<Dual>{misfit, 2 * misfit, 3 * misfit, 4 * misfit, 5 * misfit};
+        };
+        EXPECT_LE(minimise("e04lbc", {{0}, misfits}).nf, 5) << amount;
+    }
 
     const SmoothProblem loss{{0}, nullptr, [](const double x[]) {
                                  const Dual price = variables(x, 1)[0];

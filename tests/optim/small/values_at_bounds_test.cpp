@@ -171,6 +171,27 @@ TEST(BoundedSolvers, SeeSlopesAtZero)
         }
 }
 
+// Capital and labour, which costs 10, for goods worth 10 K^k L^l. The best ones cost k and l of what these are worth.
+// Without one of them there are no goods, and the other isn't worth its price.
+TEST(BoundedSolvers, KeepWhatPaysOnlyTogether)
+{
+    for (const auto& [k, l] : {std::pair{0.2, 0.3}, {0.3, 0.4}, {0.3, 0.2}})
+        for (const std::string& solver : bounds_solvers) {
+            const SmoothProblem loss{{100, 100},
+                                     nullptr,
+                                     [k = k, l = l](const double x[]) {
+                                         const std::vector<Dual> v = variables(x, 2);
+                                         return v[0] + 10 * v[1] - 10 * exp(k * log(v[0]) + l * log(v[1]));
+                                     },
+                                     V(2),
+                                     V(2, INFINITY)};
+            const double worth = std::pow(10 * std::pow(k, k) * std::pow(l / 10, l), 1 / (1 - k - l));
+            const Minimum found = minimise(solver, loss);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+            EXPECT_NEAR(found.f, -(1 - k - l) * worth, 1e-6 * worth) << solver << k;
+        }
+}
+
 // -sqrt(x) falls from 0 with an infinite slope, and has no second derivative there.
 TEST(BoundedSolvers, TakeNoMaximumAtABoundForAMinimum)
 {

@@ -100,13 +100,18 @@ TEST(BoundWorkers, FollowTheFreeVariables)
     }
 
     // The first variable would rather rise; the fourth one doesn't care.
-    const V g{-5, 0.1, 0.2, 0, 1};
+    V g{-5, 0.1, 0.2, 0, 1};
     V z(n), p(n);
     double squares = 0;
     e04jby(n, nf, state.data(), g.data(), z.data(), &squares);
     EXPECT_DOUBLE_EQ(squares, 0.05);
     Boolean clear = TRUE, converged = TRUE, moved = TRUE;
     Integer release = 0, marked = 0;
+    g[0] = -0.15;  // no steeper than the free ones: these come first
+    e04kbx(n, nf, tol, state.data(), g.data(), &clear, &release, &marked);
+    EXPECT_EQ(release, 0);
+    e04lbu(n, &marked, state.data());
+    g[0] = -5;
     e04kbx(n, nf, tol, state.data(), g.data(), &clear, &release, &marked);
     EXPECT_EQ(release, 1);
     EXPECT_EQ(marked, 0);
