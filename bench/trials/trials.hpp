@@ -50,6 +50,7 @@ std::vector<Family> programs();
 std::vector<Family> convex();
 std::vector<Family> functions();
 std::vector<Family> densities();
+std::vector<Family> profits();
 std::vector<Family> changes();
 std::vector<Family> boundary_values();
 
