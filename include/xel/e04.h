@@ -557,13 +557,13 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
 
    x is first brought within its bounds and the linear constraints, and onto bounds that it is near (crash_tol). If the
    functions have no value there, as log x at 0, or no finite slope, as sqrt x, the run tries another start: your x,
-   with 1 for each 0, times the factor that brings it onto one of the constraints. So it does where F, without nonlinear
-   constraints, is flat and x was moved, and where nonlinear constraints without a slope are violated and F can't fall,
-   as for a tin of radius 0. Else x is taken as it is: begin products and squares, as of a radius, away from 0 and,
-   without derivatives, x off bounds where a slope is infinite. Nonlinear constraints may be violated on the way: where
-   the functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried. Where a
-   constraint is a product, as a volume is, give derivatives, or the run may end where the constraint is violated and
-   its gradient is 0.
+   with 1 for each 0, times the factor that brings it onto one of the constraints. So it does where x was moved and F,
+   without nonlinear constraints, is flat there or, without derivatives, can't fall; and where nonlinear constraints
+   without a slope are violated and F can't fall, as for a tin of radius 0. Else x is taken as it is: begin products and
+   squares, as of a radius, away from 0 and, without derivatives, x off bounds where a slope is infinite. Nonlinear
+   constraints may be violated on the way: where the functions have no value then, as for a stock below zero, return
+   NaN, and a shorter step is tried. Where a constraint is a product, as a volume is, give derivatives, or the run may
+   end where the constraint is violated and its gradient is 0.
 
    The record returns iter, nf and the arrays state and lambda (as those of e04mfc), conf = c(x), conjac, and h: with
    hessian TRUE an upper triangle R, where R'R approximates the Hessian of the Lagrangian.

@@ -167,7 +167,8 @@ bool FreeSet::is_decisive(double multiplier, const double g[], double error) con
 {
     if (!(-multiplier > error)) return false;
     if (count == 0) return true;
-    return -multiplier > length(g) / std::sqrt(count);
+    constexpr double clearly = 1.1;  // where all slopes are nearly equal, the last one held would leave again at once
+    return -multiplier > clearly * length(g) / std::sqrt(count);
 }
 
 FreeSet::Doubtful FreeSet::find_doubtful(const double g[], double error)

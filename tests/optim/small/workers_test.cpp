@@ -107,7 +107,7 @@ TEST(BoundWorkers, FollowTheFreeVariables)
     EXPECT_DOUBLE_EQ(squares, 0.05);
     Boolean clear = TRUE, converged = TRUE, moved = TRUE;
     Integer release = 0, marked = 0;
-    g[0] = -0.15;  // no steeper than the free ones: these come first
+    g[0] = -0.16;  // hardly steeper than the free ones: these come first
     e04kbx(n, nf, tol, state.data(), g.data(), &clear, &release, &marked);
     EXPECT_EQ(release, 0);
     e04lbu(n, &marked, state.data());
