@@ -40,8 +40,8 @@ typedef void (*Xel_ODE_System)(Integer neq, double t, const double y[], double y
 /* ---- One call ---- */
 
 /* Receives the solution y at *xsol and sets *xsol to the next point at which it is wanted. The first call comes with
-   the initial values. A point beyond the range ends the output; one that misses the end by less than a millionth of the
-   way there is the end, after which none is wanted. */
+   the initial values. A point beyond the range ends the output. One that misses the end by less than a millionth of the
+   way from the point before counts as the end, after which none is wanted. */
 typedef void (*Xel_ODE_Output)(Integer neq, double* xsol, const double y[], Xel_Comm* comm);
 /* The integration ends where this function changes its sign; output isn't called there, except by d02ejc where a
    point of output falls exactly on the zero. */
@@ -217,7 +217,7 @@ XEL_API void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const do
 /* Integrates from t to tout, or to the first event on the way; t and y return where it arrived and the solution there.
    g may be NULL when there are no event functions. After an exception from fcn or g, set t and y to what they were
    before the call, and go on by d02qwc (Xel_ReStart).
-     XE_MAX_STEP, XE_STIFF_PROBLEM   max_step steps were not enough, with the latter as the problem is stiff; go on
+     XE_MAX_STEP, XE_STIFF_PROBLEM   max_step steps were not enough, the latter: because the problem is stiff; go on
                                      by d02qwc (Xel_Continue) and another call, which alone would begin at order 1
      XE_ODE_TOL                      the accuracy is out of reach: multiply rtol and atol by opt.tolfac, and by some
                                      more where it shouldn't recur soon, pass them to d02qwc (Xel_Continue), and go on
@@ -247,10 +247,10 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
      tol        bounds the error of every component at the points of the mesh, as it is estimated. It is one number for
                 all: choose unknowns that are about equally large, L y' rather than y' for a length L
      mnp        room for the mesh, at least 32 points
-     np, x, y   the mesh x[0..np-1], np >= 4, at first as the caller suggests it and then as it was needed; a sum of
-                decimals may miss b, so set x[np-1] = b. Component i of the solution at point j is y[i * mnp + j]. A
-                failure leaves the last approximation there, often at hundreds of points: set all three anew before
-                another attempt
+     np, x, y   the mesh x[0..np-1], np >= 4 (or 0, but for d02rac), at first as the caller suggests it and then as it
+                was needed; a sum of decimals may miss b, so set x[np-1] = b. Component i of the solution at point j is
+                y[i * mnp + j]. A failure leaves the last approximation there, often at hundreds of points: set all
+                three anew before another attempt
      XE_CONV_MESH       mnp points are not enough for the accuracy; also where there is no solution
      XE_CONV_ROUNDOFF   rounding errors prevent the accuracy; now and then also where there is no solution
      XE_CONV_MESH_INIT, XE_CONV_CONT   Newton's method does not converge, or the conditions contradict each other; in

@@ -1,7 +1,7 @@
 /* Interpolation: curves and surfaces through given points.
 
    Where only rounding errors tell points apart, as 0.3 and 3 * 0.1 in joined series, the curve may lead anywhere: merge
-   them first, as g10zac does. */
+   them first, by g10zac. */
 #ifndef XEL_E01_H
 #define XEL_E01_H
 

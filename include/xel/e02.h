@@ -62,9 +62,9 @@ XEL_API void e02bdc(const Xel_Spline* spline, double* integral, XelError* fail);
    cubic that fits best; with true standard deviations in the weights, s near m is natural. x is strictly increasing,
    the weights are positive. At most nest >= 8 knots are placed, for which m / 2 is often enough, and m + 4 always.
 
-   Measurements in any order and with equal abscissae are sorted and merged by g10zac; the weights for here are then the
-   roots of those that it returns. With s near 0, here and in e02dcc, merge also those that only rounding errors tell
-   apart (xel/e01.h).
+   Measurements in any order, and with abscissae that are equal but for rounding errors, are sorted and merged by
+   g10zac; the weights for here are then the roots of those that it returns. With s near 0 the spline may lead anywhere
+   between abscissae that should have been merged, here and in e02dcc.
 
    Xel_Cold allocates the spline's arrays, and the two of warm, never NULL, that a further fit needs (work_real,
    work_int). With Xel_Warm, the records of the last fit of the same data are given again, and it goes on from its knots

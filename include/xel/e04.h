@@ -182,8 +182,8 @@ typedef struct Xel_Optim_Options {
     Integer init1, init2;         /* marks of an initialised record */
     Xel_LineSearchKind minlin;
     Integer grade;
-    Integer nf, iter; /* results: evaluations of the objective, iterations. Those that check derivatives count only
-                         with e04ucc, e04ugc and, for the gradient, e04lbc */
+    Integer nf, iter; /* results: evaluations of the objective, iterations. Calls that check derivatives count
+                         only with e04ucc, e04ugc and, for the gradient, e04lbc */
     Integer max_iter, minor_max_iter;
     Boolean min_infeas;
     double f_est;
@@ -296,10 +296,10 @@ XEL_API void e04xxc(Xel_Optim_Options* options);
    and may hold blocks of other solvers and comments as in C, which may nest. The first block for the solver called name
    counts. A record that isn't initialised is, and one that is keeps what the file doesn't set. With print TRUE the
    accepted options are listed; outfile is "stdout", "stderr" or a file to append to.
-   Refuses unknown solvers (XE_NOT_FUN_NAME) and files that can't be opened. A fault in the file is reported with its
-   line, a value out of range with its option; that is not set, and reading goes on; fail holds the last one. Dense
-   solvers refuse a crash_tol of 0 or 1 here, e04ucc and e04unc a linesearch_tol of 0. A block of another solver before
-   the right one is passed over, but reported, too (XE_INVALID_BEGIN). */
+   Refuses unknown solvers (XE_NOT_FUN_NAME) and files that can't be opened. Faults in the file are reported with their
+   line, values out of range with their option, which is not set; reading goes on, and fail holds the last one. From
+   files, dense solvers refuse a crash_tol of 0 or 1, and e04ucc and e04unc a linesearch_tol of 0: set these in the
+   record. A block of another solver before the right one is passed over, but reported, too (XE_INVALID_BEGIN). */
 XEL_API void e04xyc(const char* name, const char* optfile, Xel_Optim_Options* options, Boolean print,
                     const char* outfile, XelError* fail);
 
@@ -342,7 +342,7 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
      obj_check_start   [1, n]       1             the first variable, from 1, whose derivatives are checked one by one,
      obj_check_stop    [1, n]       n             and the last one
      con_check_start   [1, n]       1             the same for the constraints
-     con_check_stop    [1, n]       n             and the last one. With e04ugc n is nonln above, and njnln here
+     con_check_stop    [1, n]       n             and the last one. For e04ugc n is nonln (obj_) and njnln (con_)
      debug                          FALSE         TRUE: appends a trace to the file XelDebug_file
      debug_iter                     none          which one: 11111 tells all. Of e04dgc the iteration that it begins
                                                   with
@@ -416,9 +416,9 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
      x          in: where to start; out: the solution
      objf       returns F(x), or the sum of the violations if no point is feasible
      options    NULL for the defaults, or these below. Returns iter, nf (products with H) and the arrays ax = A x,
-                lambda (the derivatives of the objective by the bounds) and state (0: free; 1, 2: at the lower and the
-                upper bound; 3: an equation; 4: held between its bounds; -2, -1: below and above them), with which a
-                warm start begins
+                lambda (the derivatives of the objective by the bounds) and state, with which a warm start begins (0:
+                free; 1, 2: at the lower and the upper bound; 3: an equation; 4: held between its bounds; -2, -1: below
+                and above them)
      comm       NULL, or what qphess and print_fun are to receive
 
    Options, besides the shared ones start, inf_bound, inf_step, crash_tol, debug and debug_iter:
@@ -698,8 +698,8 @@ XEL_API void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], doub
      job        0: the variances of all parameters are returned in cj; j from 1 to n: column j of the covariance matrix;
                 -1: the whole matrix takes the place of options->v, which can't be used again then
      fsumsq     F(x), as returned by the fit. The covariances are proportional to fsumsq / (m - n), which estimates the
-                variance of the f_i: where that is 1, as for residuals divided by known standard deviations, pass 1, and
-                n + 1 for m. For m = n all are 0
+                variance of the f_i. For residuals divided by known standard deviations that is 1: pass fsumsq = 1 and m
+                = n + 1. With m = n all are 0
 
    The warning XW_LIN_DEPEND says that the parameters depend on each other: only errnum combinations are determined. */
 XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[], Xel_Optim_Options* options,

@@ -50,15 +50,15 @@ XEL_API void f02agc(Integer n, double a[], Integer tda, Complex r[], Complex v[]
 /* ---- Eigenvectors of a general matrix for the eigenvalues in a range ----
 
    crit Xel_Select_Modulus: those with wl <= |lambda| <= wu; Xel_Select_RealPart: with wl <= re lambda <= wu. m returns
-   their number. Rounding errors may take one at an end outside: for the 1 of a stochastic matrix, let wu be 1 + 1e-9.
-   All eigenvalues are returned in w, those in the range first and otherwise in an arbitrary order, and the first m
-   columns of v, which has mest >= 1, are their eigenvectors: of unit length, the element of largest modulus real and
-   positive. Of a conjugate pair the eigenvalue with the positive imaginary part comes first. Eigenvalues that are equal
-   up to rounding are moved apart a little; now and then some of their vectors depend on each other, more often than
-   those of f02agc. a receives the Hessenberg form of the matrix after balancing, and what led there. n may be 0 here.
-   XE_2_REAL_ARG_LE: wu <= wl. XE_REQD_EIGVAL: m exceeds mest, v is not touched, and w has any order. XE_EIGVEC: some
-   columns of v are zero, since they did not converge. XE_QR_FAIL: not all eigenvalues were found, which only happens
-   for matrices with infinities or NaNs; those that are missing in w are NaNs. */
+   their number. One that equals wl or wu may be missed by a rounding error: for the 1 of a stochastic matrix, let wu be
+   1 + 1e-9. All eigenvalues are returned in w, those in the range first and otherwise in an arbitrary order, and the
+   first m columns of v, which has mest >= 1, are their eigenvectors: of unit length, the element of largest modulus
+   real and positive. Of a conjugate pair the eigenvalue with the positive imaginary part comes first. Eigenvalues that
+   are equal up to rounding are moved apart a little; now and then some of their vectors depend on each other, more
+   often than those of f02agc. a receives the Hessenberg form of the matrix after balancing, and what led there. n may
+   be 0 here. XE_2_REAL_ARG_LE: wu <= wl. XE_REQD_EIGVAL: m exceeds mest, v is not touched, and w has any order.
+   XE_EIGVEC: some columns of v are zero, since they did not converge. XE_QR_FAIL: not all eigenvalues were found, which
+   only happens for matrices with infinities or NaNs; those that are missing in w are NaNs. */
 XEL_API void f02ecc(Xel_EigenSelect crit, Integer n, double a[], Integer tda, double wl, double wu, Integer mest,
                     Integer* m, Complex w[], Complex v[], Integer tdv, XelError* fail);
 XEL_API void f02gcc(Xel_EigenSelect crit, Integer n, Complex a[], Integer tda, double wl, double wu, Integer mest,

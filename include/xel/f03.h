@@ -23,7 +23,8 @@ XEL_API void f03ahc(Integer n, Complex a[], Integer tda, Integer pivot[], Comple
 
 /* Factorises the symmetric positive-definite matrix whose upper triangle is in a, A = L L'. What is beneath the
    diagonal of L comes to stand beneath that of a, and diag_inv receives the reciprocals of its diagonal; the upper
-   triangle is kept. f04agc solves with them. XE_NOT_POS_DEF, which rounding errors may hide, but not from f04asc. */
+   triangle is kept. f04agc solves with them. XE_NOT_POS_DEF; a singular matrix may pass by rounding errors, but not in
+   f04asc. */
 XEL_API void f03aec(Integer n, double a[], Integer tda, double diag_inv[], double* det_mant, Integer* det_exp,
                     XelError* fail);
 

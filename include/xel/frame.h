@@ -92,7 +92,7 @@ XEL_API double x02ahc(void);   /* 2^64, the largest argument of some complex fun
 XEL_API double x02ajc(void);   /* the machine precision, 2^-53 (1 + 2^-10) */
 XEL_API double x02akc(void);   /* the smallest positive normalised number */
 XEL_API double x02alc(void);   /* the largest finite number */
-XEL_API double x02amc(void);   /* x02akc, as its reciprocal does not overflow */
+XEL_API double x02amc(void);   /* the same as x02akc: its reciprocal does not overflow */
 XEL_API double x02anc(void);   /* the same for complex arithmetic */
 XEL_API Boolean x02dac(void);  /* FALSE */
 

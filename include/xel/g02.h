@@ -135,8 +135,9 @@ XEL_API void g02dcc(Xel_UpdateObserv update, Xel_IncludeMean mean, Integer m, co
                     const double* wt, double* rss, XelError* fail);
 
 /* Adds the variable x as the last one to a model with ip >= 0 parameters, ip < n, which then has ip + 1. wt: the
-   weights of the fit; tdq >= ip + 2, and p has room for the new model. A model can begin so, with y in column 0 of q
-   and ip = 0. tol > 0: elements up to it count as rounding errors, as does what is negligible beside x: 1e-300 will do.
+   weights of the fit; tdq >= ip + 2, and p is as long as g02dac wants it for ip + 1. A model can begin so, with y in
+   column 0 of q and ip = 0. tol > 0: elements up to it count as rounding errors, as does what is negligible beside x:
+   1e-300 will do.
      XE_NVAR_NOT_IND     x depends on the variables in the model, and adds nothing; or ip + 1 = n, which would leave no
                          degrees of freedom
      XE_REAL_ARRAY_CONS  it holds infinities or NaNs

@@ -44,8 +44,8 @@ XEL_API void g10acc(Xel_SmoothParamMethod method, Integer n, const double x[], c
                     double yhat[], double c[], double* rss, double* df, double res[], double h[], double* crit,
                     double* rho, double u, double tol, Integer maxcal, XelError* fail);
 
-/* Makes n observations ready for the above: sorted by x, without those of weight 0, and with each group of x that
-   only rounding errors tell apart replaced by its mean y and its total weight. There are nu of them; rss is the sum of
+/* Makes n observations ready for the above: sorted by x, without those of weight 0, and with each group of x that are
+   equal but for rounding errors replaced by its mean y and its total weight. There are nu of them; rss is the sum of
    squares within the groups.
      XE_REAL_ARRAY_CONS, XE_ARRAY_CONS: weights (a negative one, or none positive); XE_ALLOC_FAIL */
 XEL_API void g10zac(Integer n, const double x[], const double y[], const double weights[], Integer* nu, double xu[],
@@ -55,7 +55,7 @@ XEL_API void g10zac(Integer n, const double x[], const double y[], const double 
 
 /* The density of a sample at ns >= 2 points t, better 256 or more, the middles of equal parts of the interval from low
    to high, by a normal kernel of standard deviation window / sqrt(2). No prime factor of ns may exceed 19
-   (XE_C06_FACTORS). Values outside the interval only count in n.
+   (XE_C06_FACTORS). Values outside the interval add nothing to it, but count in n.
      XE_G10BA_INTERVAL   values are nearer than 3 window to an end, over which they reach to the other one; the results
                          are complete
      XE_REAL_ARRAY_CONS (x holds a NaN), XE_2_REAL_ARG_LE (high <= low), XE_REAL (high - low is not finite) */

@@ -45,8 +45,9 @@ XEL_API void g11bac(Xel_TableStats stat, Xel_TableUpdate update, Xel_WeightMode 
 
 /* A table of percentiles of y, 0 < percnt < 100. Those of a discrete variable (Xel_TabulateVarDiscr) are one of its
    values or the mean of two neighbours; 50 gives the usual medians. Those of a continuous one (Xel_TabulateVarCont) are
-   interpolated at percnt/100 of the last value's place, where each ascending value stands in the middle of its weight
-   (1 for NULL), for 50 a quarter of a place below the middle; equal values count in ascending order of their weights.
+   interpolated: each ascending value stands in the middle of its weight (1 for NULL), and the percentile at percnt/100
+   of the last one's place, for 50 a quarter of a place below the middle; equal values count in ascending order of their
+   weights.
      XE_CELL_EMPTY   a cell is empty, and holds 0; the table is complete */
 XEL_API void g11bbc(Xel_TabulateVar type, Integer n, Integer nfac, const Integer sf[], const Integer lfac[],
                     const Integer factor[], Integer tdf, double percnt, const double y[], const double wt[],

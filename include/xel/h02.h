@@ -104,7 +104,7 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
      rank_tol          [0, 1)       1.1e-14       and the part of the largest curvature that is none
      crnames                        NULL          names of the variables, then the rows, for the printout
      print_level                    Xel_Soln_Iter the solution (Xel_Soln), each node (Xel_Iter), both or Xel_NoPrint
-                                    (below). To print_fun, node_report announces a node
+                                    (below). In the comm of print_fun node_report announces one
 
    The next node is the one with the least objective (Xel_MinObj_Search), the deepest (Xel_Deep_Search) or the one
    nearest to the root (Xel_Broad_Search); or the deepest until there is a solution, and then one of the others

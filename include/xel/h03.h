@@ -14,7 +14,7 @@ extern "C" {
 
      maxit      the most iterations; some tens of navail + nreq are plenty
      iters      returns their number
-     cell_...   return the navail + nreq - 1 routes of the solution: the quantity, which may be zero but for rounding,
+     cell_...   return the navail + nreq - 1 routes of the solution: the quantity, which may be 0 or a rounding error,
                 the source and the destination (from 1), and what a unit costs. cell_flow has room for one element more
      total_cost returns the cost of it all
 

@@ -55,8 +55,8 @@ typedef struct XelError {
    stops, and h02bbc tells it in the end (XE_USER_STOP), with the solution that it has found. */
 typedef struct Xel_Comm {
     Integer flag;  /* 2: values and derivatives are wanted; each solver says more */
-    Boolean first; /* until the first call of a run has ended */
-    Boolean last;  /* of e04ugc: the final call, at the solution */
+    Boolean first; /* TRUE until the first call of a run has ended */
+    Boolean last;  /* TRUE in the final call of e04ugc, at the solution */
     Integer nfun;  /* objective evaluations so far */
 
     /* While a print function runs: which report it is given. */

@@ -224,7 +224,7 @@ XEL_API void y90rtc(const char* job, const char* jobv, Integer n, Integer nblk, 
                     double wi[], double a[], Integer tda, double cond, double x[], Integer tdx, double y[], Integer tdy,
                     double w1[], Integer td1, double sv[], Integer ipair[], double w2[], Integer td2, Integer seed[]);
 
-/* a := x J y' with what y90rtc returns, the columns of pairs in x and y times sqrt(2). w returns x J. */
+/* a := x J y' with what y90rtc returns; first multiply the columns of pairs in x and y by sqrt(2). w returns x J. */
 XEL_API void y90rtx(Integer n, Integer nblk, const Integer blk[], const double wr[], const double wi[], double a[],
                     Integer tda, const double x[], Integer tdx, const double y[], Integer tdy, double w[], Integer tdw);
 
