@@ -30,8 +30,7 @@ Integer first_without_class(Integer n, const double x[], bool limits_given);
 // The first of the limits that isn't above its predecessor, 0 for a NaN in the first place; -1 if they ascend.
 Integer first_unordered(Integer classes, const double limits[]);
 
-// Counts the values of each class; one that equals a limit, or misses it by a rounding error, belongs
-// above it.
+// Counts the values of each class; one that equals a limit, or misses it by a rounding error, belongs above it.
 void count_classes(Integer n, const double x[], Integer classes, const double limits[], Integer frequencies[]);
 
 }  // namespace xel::stats
