@@ -10,7 +10,8 @@ namespace {
 
 using test::Dual;
 
-// Amounts x cost p'x. They make goods worth w times the product of all x^a, where the exponents a add up to less than 1.
+// Amounts x cost p'x. They make goods worth w times the product of all x^a, where the exponents a add up to less than
+// 1.
 struct Firm {
     Vector price, exponent;
     double worth;

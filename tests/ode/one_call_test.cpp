@@ -60,6 +60,17 @@ Outcome integrate(bool stiff, double from, double to, Caller* caller, bool shows
     return o;
 }
 
+// One component at the end, by either solver.
+double value_at_end(bool stiff, Xel_ODE_System f, double x, double y, double end, double tol, Xel_ErrorControl control)
+{
+    ErrorRecord fail;
+    if (stiff) d02ejc(1, f, nullptr, &x, &y, end, tol, control, nullptr, nullptr, nullptr, &fail);
+    else d02cjc(1, f, &x, &y, end, tol, control, nullptr, nullptr, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_EQ(x, end);
+    return y;
+}
+
 TEST(OneCallSolvers, ShowPointsAndStopWhereTheyShould)
 {
     const struct {
@@ -233,13 +244,7 @@ TEST(OneCallSolvers, RangesOfAFewRoundingErrors)
         for (const bool stiff : {false, true}) {
             SCOPED_TRACE(testing::Message() << begin << (stiff ? " stiff" : ""));
             length = end - begin;
-            double x = begin, y = 1.0;
-            ErrorRecord fail;
-            if (stiff) d02ejc(1, decay, nullptr, &x, &y, end, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
-            else d02cjc(1, decay, &x, &y, end, 1e-6, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
-            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-            EXPECT_EQ(x, end);
-            EXPECT_NEAR(y, std::exp(-10.0), 1e-5);
+            EXPECT_NEAR(value_at_end(stiff, decay, begin, 1.0, end, 1e-6, Xel_Mixed), std::exp(-10.0), 1e-5);
         }
 }
 
@@ -260,13 +265,7 @@ TEST(OneCallSolvers, PassJumpsAtAnyDate)
                 hour = calendar.hour;
                 start = calendar.begin + hours * hour;
                 const double end = calendar.begin + (hours + 1) * hour;
-                double x = calendar.begin, y = 0.0;
-                ErrorRecord fail;
-                if (stiff)
-                    d02ejc(1, infusion, nullptr, &x, &y, end, 1e-6, Xel_Relative, nullptr, nullptr, nullptr, &fail);
-                else d02cjc(1, infusion, &x, &y, end, 1e-6, Xel_Relative, nullptr, nullptr, nullptr, &fail);
-                EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-                EXPECT_EQ(x, end);
+                const double y = value_at_end(stiff, infusion, calendar.begin, 0.0, end, 1e-6, Xel_Relative);
                 EXPECT_NEAR(y, 1000.0 * (1.0 - std::exp(-1.0)), 0.1);
             }
 }
@@ -284,12 +283,7 @@ TEST(OneCallSolvers, StayWithinTheRange)
             first = k % 2 == 0 ? -1000.0 / 3.0 : 0.1;
             last = std::sqrt(k + 1.0);
             if (k % 3 == 0) std::swap(first, last);
-            double x = first, y = 0.0;
-            ErrorRecord fail;
-            if (stiff) d02ejc(1, f, nullptr, &x, &y, last, 1e-4, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
-            else d02cjc(1, f, &x, &y, last, 1e-4, Xel_Mixed, nullptr, nullptr, nullptr, &fail);
-            EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-            EXPECT_EQ(x, last);
+            const double y = value_at_end(stiff, f, first, 0.0, last, 1e-4, Xel_Mixed);
             EXPECT_NEAR(y / (last - first), 4.0 / 3.0, 1e-2);
         }
 }

@@ -96,11 +96,11 @@ Chooser::Distance Chooser::distance(std::ptrdiff_t j, double value) const
 }
 
 // The nearest ones first. Where rows are nearly alike, x may be near each of them, and yet they hold together only far
-// away. So the farther away a constraint is, the larger the part of its row has to be that those before it don't span,
-// and none takes x much farther than ten times what counts as near.
+// away. So the farther away a constraint is, the larger the part of its row has to be that those before it don't span.
 void Chooser::take_constraints_nearby()
 {
     if (constraints_.nclin == 0 || !has_room()) return;
+    const double farthest = 10.0 * crash_.crash_tol;  // that one may take x: less would drop rows that hold at a vertex
     constraints_.multiply(point_, ax_);
     while (has_room()) {
         std::ptrdiff_t nearest = -1;
@@ -115,7 +115,7 @@ void Chooser::take_constraints_nearby()
         }
         if (nearest < 0) return;
         take(nearest, best.state);
-        least_[nactiv_ - 1] = best.size / (10.0 * crash_.crash_tol) * constraints_.length(nearest);
+        least_[nactiv_ - 1] = best.size / farthest * constraints_.length(nearest);
     }
 }
 

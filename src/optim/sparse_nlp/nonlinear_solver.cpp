@@ -387,8 +387,9 @@ void NonlinearRun::run_passes(const GivenNonlinearProgram& program, NonlinearFun
     if (hides_slope() || is_lost()) result_.outcome = Outcome::no_progress;
 }
 
-// Another pass from the point found, with all scaled by the sizes there. It is made where no step was better, or the
-// last pass had other units, by the sizes at its own start. Returns whether it leads to a lower optimum.
+// Another pass from the point found. It is made where no step was better, or the last pass had other units, by the
+// sizes at its own start: then with all scaled by the sizes there. And it is made where differences may have been too
+// short. Returns whether it leads to a lower optimum.
 bool NonlinearRun::pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules)
 {
     const Outcome outcome = result_.outcome;
@@ -409,7 +410,8 @@ bool NonlinearRun::pass_again(const GivenNonlinearProgram& program, NonlinearFun
     result_.is_doubtful = !is_stuck && functions.doubt_sizes(at_.g);
     if (!is_stuck && !finds_units(false, silent)) return false;
     const bool scales_all = is_stuck || problem.has_other_units(units_);
-    if (scales_all ? !finds_units(true, monitor_) : !result_.is_doubtful) return false;
+    if (!scales_all && !result_.is_doubtful) return false;
+    if (scales_all && !finds_units(true, monitor_)) return false;
     const Found first = found();
     if (!first.arrays) return result_.outcome = Outcome::no_memory, false;
     result_.is_doubtful = false;
@@ -429,8 +431,8 @@ bool NonlinearRun::is_below(const NonlinearResult& other) const
 }
 
 // An optimal result comes first, then a feasible one; among equals the lower one, and beside the rows the nearer one.
-// But no worse one replaces a point that only the last digits of the functions keep beside the rows, and a clearly lower
-// point replaces an optimum that only short differences tell of.
+// But no worse one replaces a point that only the last digits of the functions keep beside the rows, and a clearly
+// lower point replaces an optimum that only short differences tell of.
 bool NonlinearRun::is_better_than(const NonlinearResult& other) const
 {
     if (result_.outcome == Outcome::stopped || result_.outcome == Outcome::no_memory) return true;

@@ -49,17 +49,18 @@ struct Extent {
 // equal: end - start and 0.1 + 0.2 carry rounding errors.
 inline constexpr double relative_blur = 1e-10;
 
-// How far apart rounding errors may have moved equal values of some data; whole numbers have none. The distances to 0 or
-// the nearer end tell the spread, by the mean of their exponents: a far value, such as 1e30 for "never", hardly changes
-// it.
+// How far apart rounding errors may have moved equal values of some data; whole numbers have none. The distances to 0
+// or the nearer end tell the spread, by the mean of their exponents: a far value, such as 1e30 for "never", hardly
+// changes it.
 inline double blur_of(std::ptrdiff_t n, const double x[])
 {
     if (std::all_of(x, x + n, [](double value) { return value == std::floor(value); })) return 0.0;
     Extent extent;
     for (std::ptrdiff_t i = 0; i < n; ++i)
         if (std::isfinite(x[i])) extent.add(x[i]);
-    // If all are equal, or closer together than milliseconds are in seconds since 1970, the spread is that from 0.
-    if (!(extent.largest - extent.least > 4e-3 * relative_blur * std::fabs(extent.least))) extent.add(0.0);
+    // If only rounding errors tell them all apart, the spread is that from 0.
+    constexpr double errors = 4e-13;  // of their size: milliseconds are 6e-13 of the seconds since 1970
+    if (!(extent.largest - extent.least > errors * std::fabs(extent.least))) extent.add(0.0);
     double exponents = 0.0, count = 0.0;
     for (std::ptrdiff_t i = 0; i < n; ++i) {
         const double distance = std::min({std::fabs(x[i]), x[i] - extent.least, extent.largest - x[i]});

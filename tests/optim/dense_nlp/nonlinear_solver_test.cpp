@@ -829,9 +829,9 @@ TEST(NonlinearSolver, StartsNextToABoundThatNothingCanReach)
     }
 }
 
-// 0.995 counts as 1: as the share of two peaks and as the lowest value of a rise, where F falls at once, and as what lags
-// keep of their last value, where their level has no effect. At level 0 the first lag leaves only its trend to fit; the
-// second one's swing has the wrong sign, so that F rises.
+// 0.995 counts as 1: as the share of two peaks and as the lowest value of a rise, where F falls at once, and as what
+// lags keep of their last value, where their level has no effect. At level 0 the first lag leaves only its trend to
+// fit; the second one's swing has the wrong sign, so that F rises.
 TEST(NonlinearSolver, FitsCurvesFromNextToABoundWithoutDerivatives)
 {
     struct Curve {
