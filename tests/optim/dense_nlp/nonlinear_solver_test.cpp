@@ -310,6 +310,18 @@ TEST(NonlinearSolver, KeepsToTheTolerancesThatItIsGiven)
     };
     EXPECT_TRUE(found_minimum(p.solve(0)));
     EXPECT_EQ(p.objf, 0);
+
+    // A run ends sooner only where it meets both.
+    const auto iterations = [](auto set) {
+        Problem disk;
+        disk.bu[3] = 1;
+        set(disk.options);
+        EXPECT_EQ(disk.solve(), XE_NOERROR) << disk.fail.message;
+        return disk.options.iter;
+    };
+    const Integer usual = iterations([](auto&) {});
+    EXPECT_LT(iterations([](auto& o) { o.optim_tol = o.nonlin_feas_tol = 0.1; }), usual);
+    EXPECT_GT(iterations([](auto& o) { o.step_limit = 0.01; }), usual);
 }
 
 // Off the constraints, too, it says no more than that no better point was found.
@@ -1050,6 +1062,10 @@ TEST(NonlinearSolver, StartsWarmWhereTheLastRunEnded)
     problem.solve();
     EXPECT_LT(problem.options.iter, cold);
     EXPECT_NEAR(problem.objf, std::pow(std::sqrt(13.0) - std::sqrt(4.01), 2), 1e-9);
+    const double curvature = std::fabs(problem.options.h[0]);
+    problem.options.max_iter = 0;  // so that nothing is learnt
+    problem.solve();
+    EXPECT_NEAR(std::fabs(problem.options.h[0]), curvature, 1e-9);
     for (double* const element : {&problem.options.h[3], &problem.options.lambda[3]}) {
         const double before = std::exchange(*element, nan);
         EXPECT_EQ(problem.solve(), XE_ARRAY_CONS);
@@ -1212,7 +1228,10 @@ TEST(NonlinearLeastSquares, ReturnTheFactorOfTheHessian)
     ErrorRecord fail;
     e04unc(4, 3, 1, 0, a, 3, bl, bu, y, residuals, nullptr, x, &objf, f, fjac, 4, &options, nullptr, &fail);
     EXPECT_EQ(fail.code, XW_NOT_CONVERGED) << "one step leads to the solution, and there is none to compare it with";
+    EXPECT_EQ(options.iter, 1);
     EXPECT_NEAR(x[0] + x[1] + x[2], 1, 1e-12);
+    EXPECT_NEAR(f[0], x[0] + 2 * x[1], 1e-12);
+    EXPECT_EQ(fjac[1], 2);
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j) {
             double exact = 0, product = 0;

@@ -104,6 +104,8 @@ struct Minimum {
     double f = NAN;
     Integer nf = 0;
     ErrorRecord fail;
+    Integer iter = 0;
+    std::vector<double> g = {};  // for squares from the residuals and their Jacobian
 };
 
 inline const std::vector<std::string> squares_solvers{"e04fcc", "e04gbc"};
@@ -140,6 +142,9 @@ inline Minimum minimise(
     if (solver == "e04lbc")
         e04lbc(n, objective, second_derivatives, bound, bl, bu, x, &found.f, g.data(), &options, &comm, fail);
     found.nf = options.nf;
+    found.iter = options.iter;
+    found.g = g;
+    for (Integer i = 0; i < m * n; ++i) found.g[i % n] += 2 * f[i / n] * fjac[i];
     e04xzc(&options, "all", nullptr);
     return found;
 }

@@ -724,8 +724,12 @@ TEST(Solvers, RefuseWhatMakesNoSense)
         const Minimum early = minimise(solver, problem, [](auto& o) { o.max_iter = 3; });
         EXPECT_EQ(early.fail.code, XW_TOO_MANY_ITER);
         EXPECT_LE(early.f, 24.2);
-        EXPECT_DOUBLE_EQ(early.f, problem.at(early.x.data()).value);
+        const Dual exact = problem.at(early.x.data());
+        EXPECT_DOUBLE_EQ(early.f, exact.value);
         EXPECT_TRUE(early.fail.says("3")) << early.fail.message;
+        if (solver == "e04ccc") continue;  // its limit is one of values
+        EXPECT_EQ(early.iter, 3);
+        for (int j = 0; j < 2; ++j) EXPECT_NEAR(early.g[j], exact.slope[j], 1e-4);
     }
     for (const std::string solver : {"e04dgc", "e04jbc", "e04kbc"})
         EXPECT_EQ(minimise(solver, problem, [](auto& o) { o.f_est = NAN; }).fail.code, XE_BAD_PARAM) << solver;

@@ -1114,6 +1114,19 @@ TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
     EXPECT_EQ(limited([](auto& o) { o.max_sb = 1; }), XE_SUPERBASICS_LIMIT);
     EXPECT_EQ(limited([](auto& o) { o.max_sb = INT32_MAX; }), XE_NOERROR);
     EXPECT_EQ(limited([](auto& o) { o.minor_iter_lim = INT32_MAX, o.crash = Xel_NoCrash; }), XE_NOERROR);
+
+    const auto steps = [](Integer code, auto set) {  // to the edge of a large disk
+        Disk p;
+        p.bound_row(0, -none, 1e4);
+        p.options.direction = Xel_Maximize;
+        set(p.options);
+        EXPECT_EQ(p.solve(), code) << p.message;
+        return p.options.major_iter;
+    };
+    const Integer usual = steps(XE_NOERROR, [](auto&) {});
+    EXPECT_LT(steps(XE_NOERROR, [](auto& o) { o.major_opt_tol = o.major_feas_tol = 0.1; }), usual);
+    EXPECT_GT(steps(XE_NOERROR, [](auto& o) { o.major_step_lim = 0.1; }), usual);
+    steps(XE_UNBOUNDED, [](auto& o) { o.unbounded_obj = 10; });
 }
 
 // Most x + y outside a circle, where nothing else or only a far bound limits them. Steps may run out on the way there.

@@ -36,6 +36,8 @@ struct SmallProblem : NonlinearProblem {
         objective = [&problem](const double v[], double g[]) {
             std::vector<Dual> unused;
             const Dual f = problem.at(v, unused);
+            for (int j = 0; j < problem.n(); ++j)
+                EXPECT_TRUE(problem.lower_of(j) <= v[j] && v[j] <= problem.upper_of(j));
             std::copy_n(f.slope.begin(), problem.n(), g);
             return f.value;
         };
