@@ -160,6 +160,8 @@ TEST(Vectors, EqualTheSingleVariates)
     double* next = single.data();
     for (Integer n : {1, 1, 3, 61, 0, 2, 63, 69}) g05fdc(1.0, 2.0, n, next), next += n;
     EXPECT_EQ(x, single);
+    x.resize(size);
+    g05fdc(1.0, 2.0, size, x.data());
     EXPECT_LT(scaled_distance(x, [](double v) { return normal_cdf((v - 1.0) / 2.0); }), 1.95);
 }
 

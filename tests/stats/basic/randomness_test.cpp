@@ -208,6 +208,7 @@ TEST(Triplets, CountTheSameInPieces)
     double squares = 0;
     for (const Integer count : direct) squares += 1.0 * count * count;
     EXPECT_NEAR(chi, squares * 64 / 666 - 666, 1e-10);
+    EXPECT_NEAR(prob, 0.17472803431531, 1e-13);
     for (const Integer piece : {0, 1, 5, 700}) {
         Statistic s;
         std::vector<Integer> counts(5 * 5 * 4, -1);  // a row and a column more than there are cells
@@ -258,7 +259,7 @@ TEST(Gaps, LieBetweenValuesInside)
         Integer limit, classes;
         double lower, upper, length;
         Integer code;
-    } cases[] = {{random, 0, 6, 0.2, 0.5, 1, XE_NOERROR},
+    } cases[] = {{random, 0, 3, 0.2, 0.5, 1, XE_NOERROR},
                  {random, 2000, 6, 0.2, 0.5, 1, XE_G08ED_GAPS},
                  {random, 2000, 60, 0.2, 0.5, 1, XE_G08ED_FREQ_LT_ONE},
                  {random, 0, 6, 2, 3, 4, XE_G08ED_GAPS_ZERO},
@@ -274,6 +275,10 @@ TEST(Gaps, LieBetweenValuesInside)
         EXPECT_EQ(fail.code, code);
         const bool complete = code == XE_NOERROR || code == XE_G08ED_GAPS || code == XE_G08ED_FREQ_LT_ONE;
         EXPECT_EQ(prob > 0.01, complete) << code;
+        EXPECT_EQ(df, complete ? classes - 1 : -1) << code;
+        if (classes == 3) {
+            EXPECT_NEAR(prob, std::exp(-chi / 2), 1e-13);
+        }
     }
 }
 

@@ -108,6 +108,8 @@ TEST(MannWhitney, LargeSamplesApproachTheNormalDistribution)
             EXPECT_EQ(exact.code, XE_NOERROR);
             EXPECT_NEAR(exact.p, normal.p, difference) << n << " twice, tail " << tail;
         }
+        const MannWhitney lower = mann_whitney(x, y, Xel_LowerTail, Xel_CompProbApprox);
+        EXPECT_NEAR(lower.p, 0.5 * std::erfc(-lower.z / std::sqrt(2.0)), 1e-14);
     }
 }
 

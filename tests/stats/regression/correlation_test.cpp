@@ -190,6 +190,7 @@ TEST(LineThroughData, ReachesTheCertifiedDigits)
         EXPECT_NEAR(b / problem.b.back(), 1.0, 1e-14);
         EXPECT_NEAR(err_b / problem.se.back(), 1.0, 1e-13);
         EXPECT_NEAR(rss / problem.rss, 1.0, 1e-13);
+        EXPECT_EQ(df, n - 1 - constant);
         if (!constant) continue;
         EXPECT_NEAR(a / problem.b[0], 1.0, 1e-12);
         EXPECT_NEAR(err_a / problem.se[0], 1.0, 1e-13);
@@ -225,6 +226,8 @@ TEST(LineThroughData, HasConfidenceLimits)
             EXPECT_NEAR(limits[k][0], c.first[k], 3e-5);
             EXPECT_NEAR(limits[k][5], c.last[k], 3e-5);
         }
+        EXPECT_NEAR(yhat[0], 0.5 * (c.first[0] + c.first[1]), 3e-5);
+        EXPECT_NEAR(res[0], y[0] - yhat[0], 1e-14);
         for (const double own : h) leverage += own;
         EXPECT_NEAR(leverage, c.mean == Xel_AboutMean ? 2.0 : 1.0, 1e-14);
     }

@@ -47,12 +47,12 @@ Design in_blocks(const Vector& y, Xel_BlockLayout layout, Integer blocks, Intege
     return d;
 }
 Design in_rows_and_columns(Integer replicates, Integer rows, Integer columns, const Vector& y, Integer nt,
-                           const Codes& treatment)
+                           const Codes& treatment, Integer lost = 0)
 {
     Design d(y.size(), nt);
     g04bcc(replicates, rows, columns, y.data(), nt, treatment.data(), &d.mean, d.means.data(), d.table.data(),
            d.c.data(), nt, d.replications.data(), d.block_means.data(), d.rows.data(), d.columns.data(),
-           d.residuals.data(), d.efficiency.data(), 0.0, 0, &d.fail);
+           d.residuals.data(), d.efficiency.data(), 0.0, lost, &d.fail);
     return d;
 }
 
@@ -63,9 +63,10 @@ struct Factorial {
     Vector residuals;
     ErrorRecord fail;
 
-    Factorial(const Vector& y, const Codes& levels, Integer blocks, Integer order) : residuals(y.size())
+    Factorial(const Vector& y, const Codes& levels, Integer blocks, Integer order, Integer lost = 0)
+        : residuals(y.size())
     {
-        g04cac(Integer(y.size()), y.data(), Integer(levels.size()), levels.data(), blocks, order, 0, &rows, &table,
+        g04cac(Integer(y.size()), y.data(), Integer(levels.size()), levels.data(), blocks, order, lost, &rows, &table,
                &means, &cells, &effects, &ends, &errors, &block_means, residuals.data(), &fail);
     }
     ~Factorial() { g04czc(&table, &means, &effects, &ends, &errors, &block_means); }
@@ -100,6 +101,7 @@ TEST(BlockDesign, IncompleteBlocksAdjustTheMeans)
                                       {4, 31.77777777777778, 1.39853, 0.27910},
                                       {16, 90.88888888888889},
                                       {29, 182.0 + 2.0 / 3.0}});
+    EXPECT_NEAR(found.mean, 160.0 / 30.0, 1e-14);
     EXPECT_NEAR(found.means[1] - found.means[0], 1.2, 1e-13);
     EXPECT_NEAR(found.means[2] - found.means[0], 2.4, 1e-13);
     EXPECT_NEAR(found.error_of_difference(1, 0), 1.50738920727934, 1e-13);
@@ -219,6 +221,8 @@ TEST(RowColumnDesign, UnbalancedReplicatesAndLatinSquares)
                                       {6, 2.8125, 0.03809, 0.999598},
                                       {4, 161.93243624046, 3.28989, 0.071264},
                                       {8, 98.44256375954}});
+    EXPECT_NEAR(found.mean, -0.5 / 24.0, 1e-15);
+    EXPECT_NEAR(found.block_means[1], 0.5 / 12.0, 1e-15);
     EXPECT_NEAR(found.means[1] - found.means[0], -5.66740994854203, 1e-12);
     EXPECT_NEAR(found.means[4] - found.means[0], 1.17884328827725, 1e-12);
     EXPECT_NEAR(found.error_of_difference(4, 0), 2.76390382099591, 1e-12);
@@ -234,6 +238,7 @@ TEST(RowColumnDesign, UnbalancedReplicatesAndLatinSquares)
     const Design latin = in_rows_and_columns(1, 4, 4, sums, 4, square);
     ASSERT_EQ(latin.fail.code, XE_NOERROR) << latin.fail.message;
     EXPECT_EQ(latin.table[20], 6.0);
+    EXPECT_EQ(in_rows_and_columns(1, 4, 4, sums, 4, square, 2).table[20], 5.0);
     EXPECT_EQ(latin.table[0], 0.0);
     EXPECT_NEAR(latin.rows[3] - latin.rows[0], 30.0, 1e-12);
     EXPECT_NEAR(latin.columns[3] - latin.columns[0], 9.0, 1e-12);
@@ -260,12 +265,14 @@ TEST(FactorialDesign, MainEffectsAndInteractions)
                              {11, 21930.333333333333},
                              {23, 46649.333333333333}});
     EXPECT_NEAR(pairs.table[5 * 7 + 1], 24105.916666666667, 1e-8);
+    EXPECT_EQ(Factorial(y, {2, 3, 2}, 2, 3, 2).table[5 * 8], 10.0);
 
     const Integer ends[] = {2, 5, 7, 13, 17, 23, 35};
     for (int t = 0; t < 7; ++t) EXPECT_EQ(all.ends[t], ends[t]) << t;
     const double cells[] = {325.50, 359.25, 277.50, 360.00, 352.75, 339.00};  // of the last two factors
     for (int i = 0; i < 6; ++i) EXPECT_NEAR(all.means[17 + i], cells[i], 1e-11) << i;
     EXPECT_NEAR(all.errors[5], std::sqrt(21930.333333333333 / 11.0 / 2.0), 1e-11);
+    EXPECT_NEAR(all.block_means[0], 8056.0 / 24.0, 1e-11);
     EXPECT_NEAR(all.block_means[2], 336.5, 1e-11);
     EXPECT_NEAR(all.effects[0] + all.effects[1], 0.0, 1e-11);
 }

@@ -49,12 +49,16 @@ struct Fit {
     {
         const auto& [errors, link, constant, x, y, wt, offset, trials, power, given_scale, tol, most_passes, period,
                      file, eps] = model;
-        const std::vector<Integer> all(x.columns, 1);
+        Matrix<double> data(n, x.columns + 1);  // the first variable isn't in the model
+        for (Integer i = 0; i < n; ++i)
+            for (Integer j = 0; j < x.columns; ++j) data(i, j + 1) = x(i, j);
+        std::vector<Integer> sx(data.columns, 1);
+        sx[0] = 0;
         const auto optional = [](const Vector& values) { return values.empty() ? nullptr : values.data(); };
         const auto fit = [&](auto function, auto... arguments) {
-            function(link, constant ? Xel_MeanInclude : Xel_MeanZero, n, x.elements.data(), x.columns, x.columns,
-                     all.data(), ip, y.data(), arguments..., &dev, &df, b.data(), &rank, se.data(), cov.data(),
-                     v.data(), width(), tol, most_passes, period, file.c_str(), eps, &fail);
+            function(link, constant ? Xel_MeanInclude : Xel_MeanZero, n, data.elements.data(), data.columns,
+                     data.columns, sx.data(), ip, y.data(), arguments..., &dev, &df, b.data(), &rank, se.data(),
+                     cov.data(), v.data(), width(), tol, most_passes, period, file.c_str(), eps, &fail);
         };
         const double* const weights = optional(wt);
         const double* const offsets = optional(offset);
@@ -288,6 +292,9 @@ TEST(GeneralisedModel, FindsTheMeansOfGroups)
                 leverage += fit.at(i, 5);
             }
             EXPECT_NEAR(leverage, 2.0, 1e-13);
+            const double mean = means[1];  // what a y of 0 leaves of it, by family
+            const double residuals[] = {-mean, -std::sqrt(-2.0 * std::log1p(-mean)), -std::sqrt(2.0 * mean), -3.0};
+            EXPECT_NEAR(fit.at(6, 4), std::sqrt(wt[6]) * residuals[static_cast<int>(errors)], 1e-7);
             for (const Integer j : {0, 1, 3, 4, 5}) EXPECT_EQ(fit.at(7, j), 0.0);
         }
     }

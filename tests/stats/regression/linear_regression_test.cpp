@@ -369,7 +369,9 @@ TEST(ChangedModel, TakesVariablesForSingleObservations)
         EXPECT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
         EXPECT_NEAR(fit.rss, left[k], 1e-14);
     }
+    fit.rss = 0.0;  // to be found
     fit.estimate(4, 2, fit.stride());
+    EXPECT_NEAR(fit.rss, left[1], 1e-14);
     EXPECT_NEAR(fit.b[0], 2.0, 1e-15);
     EXPECT_NEAR(fit.b[1], 1.0, 1e-15);
 }
@@ -709,6 +711,7 @@ TEST(RankDeficientModel, HasEstimatesUnderConstraints)
     expect_near(fit.b, {r[0], r[1], -r[1], r[2], r[3], -r[2] - r[3]}, 6, 1e-12);
     const Integer same[][2] = {{0, 0}, {1, 1}, {2, 1}, {3, 2}, {4, 3}};
     for (const auto& [of_fit, of_reference] : same) EXPECT_NEAR(fit.se[of_fit], reference.se[of_reference], 1e-12);
+    EXPECT_NEAR(fit.cov[4], -reference.cov[2], 1e-12);  // of two effects that are each other's opposite
 }
 
 TEST(LinearRegression, IsTheSameByColumnsAndForOtherResponses)
@@ -792,6 +795,10 @@ TEST(InfluenceStatistics, AreThoseOfLeavingAnObservationOut)
             double change = fit.b[0] - without.b[0];
             for (Integer j = 0; j < 2; ++j) change += (fit.b[j + 1] - without.b[j + 1]) * x(r, j);
             distance += change * change / (3.0 * rms);
+            if (r == i) {
+                const double deviation = std::sqrt(fit.h[i] * without.rss / without.df);  // of the fitted value
+                EXPECT_NEAR(statistics[4 * i + 3], change / deviation * std::sqrt(17.0 / 3.0), 1e-11);
+            }
         }
         EXPECT_NEAR(statistics[4 * i + 1], external, 1e-11);
         EXPECT_NEAR(statistics[4 * i + 2], distance, 1e-11);

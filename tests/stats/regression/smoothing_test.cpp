@@ -408,7 +408,9 @@ TEST(RunningMedians, RemoveSpikesAndKeepWhatIsSmooth)
         for (int at = 2; at < 8; ++at) {
             Vector spike(10, 2.0);
             spike[at] = 1e6;
-            EXPECT_EQ(Medians(kind, spike).smooth, Vector(10, 2.0)) << kind << ' ' << at;
+            const Medians without(kind, spike);
+            EXPECT_EQ(without.smooth, Vector(10, 2.0)) << kind << ' ' << at;
+            EXPECT_EQ(without.rough[at], 1e6 - 2.0) << kind << ' ' << at;
         }
         Vector line;
         for (int i = 0; i < 10; ++i) line.push_back(3.0 * i);

@@ -180,6 +180,7 @@ TEST(ProportionalHazards, StrataOffsetsAndExclusions)
     for (int j = 0; j < 2; ++j) EXPECT_NEAR(model.b[j], b[j], 1e-8);
     for (int j = 0; j < 3; ++j) EXPECT_NEAR(model.cov[j], cov[j], 1e-8);
     EXPECT_NEAR(model.dev, 130.791822488705, 1e-10);
+    const double survivors[] = {0.203546128029804, 0.167706195280352};  // of the last failure
     for (int s = 0; s < 2; ++s) {
         double expected = 0.0;
         Integer failures = 0;
@@ -188,6 +189,7 @@ TEST(ProportionalHazards, StrataOffsetsAndExclusions)
             failures += model.ic[i] == 0;
         }
         EXPECT_NEAR(expected, failures, 1e-9) << s;
+        EXPECT_NEAR(model.sur[2 * (model.nd - 1) + s], survivors[s], 1e-8) << s;
     }
 
     // Somebody left out changes nothing, whatever is known of him.

@@ -118,6 +118,7 @@ TEST(TwoWayTable, TestsOfIndependence)
     EXPECT_NEAR(three.prob, 0.00115397248410919, 1e-15);
     EXPECT_NEAR(three.g, 18.8679094464898, 1e-12);
     EXPECT_NEAR(three.expected[5], 8.96551724137931, 1e-13);
+    EXPECT_NEAR(three.parts[5], 3.96936339522546, 1e-13);
     EXPECT_EQ(three.df, 4.0);
 
     // Products of these margins are beyond 32 bits.
@@ -263,6 +264,7 @@ TEST(TableOfPercentiles, FindsTheMedianOfEachCell)
             std::sort(members.begin(), members.end());
             const std::size_t n = members.size();
             EXPECT_EQ(table.counts[c], Integer(n));
+            EXPECT_EQ(table.ndim, 2);
             EXPECT_NEAR(table.cells[c], 0.5 * (members[(n - 1) / 2] + members[n / 2]), 1e-12);
         }
     }

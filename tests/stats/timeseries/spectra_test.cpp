@@ -218,6 +218,11 @@ TEST(Spectra, DontDependOnUnits)
     EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
     EXPECT_NEAR(amplitude / 1e160, std::sqrt(2.0), 1e-14);
     EXPECT_NEAR(coherency, 1.0 / 3, 1e-15);
+    // Of the amplitude's logarithm, and of Fisher's transformation of the coherency's root.
+    const double width = 1.959963984540054 / std::sqrt(stats[0]), z = std::atanh(std::sqrt(coherency));
+    const double limits[] = {amplitude * std::exp(-2 * width), amplitude * std::exp(2 * width),
+                             std::pow(std::tanh(z - width), 2), std::pow(std::tanh(z + width), 2)};
+    for (int k = 0; k < 4; ++k) EXPECT_NEAR(spare[k] / limits[k], 1.0, 1e-12) << k;
     const double unknown = std::nan("");
     g13cec(&fx, &unknown, &fxy, 1, stats, &amplitude, spare, spare + 1, &test, &coherency, spare + 2, spare + 3, &fail);
     EXPECT_EQ(fail.code, XE_REAL_ARRAY_CONS) << fail.message;
@@ -267,9 +272,9 @@ TEST(Spectra, FindTheResponseOfOneSeriesToAnother)
         EXPECT_GT(coherency_lower[k], critical);
     }
     for (Integer k = 0; k < l; ++k) EXPECT_NEAR(impulse[k], k < 5 ? weights[k] : 0.0, 0.04) << k;
-    EXPECT_GT(error, 0.0);
-    EXPECT_LT(error, 0.01);
-    EXPECT_TRUE(rest_lower < 1 && 1 < rest_upper);
+    EXPECT_NEAR(error, 0.1 / std::sqrt(n), 4e-4);  // as of a regression
+    EXPECT_NEAR(rest_lower, 0.828933217, 1e-8);    // 198 / chi-square
+    EXPECT_NEAR(rest_upper, 1.230389657, 1e-8);
     // F at 5 % with 2 and 4 degrees of freedom is 6.944.
     const double few[] = {6.0, 0.5, 2.0};
     g13cec(fx.data(), fy.data(), fxy.data(), 1, few, amplitude.data(), lower.data(), upper.data(), &critical,
@@ -366,6 +371,9 @@ TEST(Spectra, TellTheFirstFaultAndGoOn)
         for (int k = first; k < 3; ++k) EXPECT_EQ(gain[k - first], 0.0);
         EXPECT_EQ(gain[ng - 1], 0.5);
         EXPECT_EQ(phase[ng - 1], 1.5 * pi);
+        const double reach = 2.306004135204166 * std::sqrt(3.0 / 8);  // t with 8 degrees of freedom
+        const double limits[] = {0.5 * std::exp(-reach), 0.5 * std::exp(reach), 1.5 * pi - reach, 1.5 * pi + reach};
+        for (int k = 0; k < 4; ++k) EXPECT_NEAR(spare[k][ng - 1], limits[k], 1e-5) << k;
     }
 }
 

@@ -224,8 +224,8 @@ TEST(SeasonalModels, FitClassicalSeries)
 // A series about its mean as what it is by definition: a normal vector, with covariances from the weights of past
 // errors.
 struct NormalVector {
-    Vector covariances, factor, solution;  // of lags; Cholesky's factor; the inverse times the series
-    double objective = 0.0;                // (sum of squares) (determinant)^(1/n)
+    Vector covariances, factor, solution;   // of lags; Cholesky's factor; the inverse times the series
+    double squares = 0.0, objective = 0.0;  // squares (determinant)^(1/n)
 
     NormalVector(const Xel_ArimaOrders& o, const Vector& para, const Vector& x, Integer steps)
         : covariances(x.size() + steps), factor(x.size() * x.size()), solution(x.size())
@@ -249,7 +249,7 @@ struct NormalVector {
         for (std::size_t lag = 0; lag < covariances.size(); ++lag)
             for (std::size_t t = lag; t < weights.size(); ++t) covariances[lag] += weights[t] * weights[t - lag];
 
-        double squares = 0.0, logs = 0.0;
+        double logs = 0.0;
         for (std::size_t i = 0; i < n; ++i) {
             double* const row = &factor[i * n];
             solution[i] = x[i] - *c;
@@ -296,8 +296,10 @@ TEST(SeasonalModels, HaveTheExactLikelihoodAndForecasts)
             const NormalVector exact(c.orders, para, x, 15);
             const Fit fit(c.orders, {}, para, x, Xel_Exact, 0, true);
             EXPECT_NEAR(fit.objf / exact.objective, 1.0, 1e-11) << n;
+            EXPECT_NEAR(fit.rss / exact.squares, 1.0, 1e-11) << n;
             const Forecast next(c.orders, {}, para, x, n, 15);
             ASSERT_EQ(next.fail.code, XE_NOERROR) << next.fail.message;
+            EXPECT_NEAR(next.rms[0] * (n - para.size()) / exact.squares, 1.0, 1e-11) << n;
             for (Integer k = 0; k < 15; ++k)
                 EXPECT_NEAR(next.values[k], exact.expected(0.7, k), 1e-12) << n << ' ' << k;
         }

@@ -55,7 +55,8 @@ struct Fit {
     double h0 = 1.0, likelihood = 0.0;
     ErrorRecord fail;
 
-    Fit(const Model& model, const Data& data, const Vector& start, Integer max_iter, double given_h0 = 1.0)
+    Fit(const Model& model, const Data& data, const Vector& start, Integer max_iter, double given_h0 = 1.0,
+        Xel_GarchStationarity stationary = Xel_Garch_Stationary_True)
         : theta(start),
           errors(start.size()),
           score(start.size()),
@@ -69,12 +70,12 @@ struct Fit {
         if (model.kind == 0)
             g13fac(data.y.data(), data.x.data(), model.nreg, data.count(), model.p, model.q, model.nreg, model.mn,
                    model.isym, theta.data(), errors.data(), score.data(), covariance.data(), n, &h0, residuals.data(),
-                   variances.data(), &likelihood, Xel_Garch_Stationary_True, start_option, max_iter, 1e-8, &fail);
+                   variances.data(), &likelihood, stationary, start_option, max_iter, 1e-8, &fail);
         else
             (model.kind == 1 ? g13fcc : g13fec)(
                 data.y.data(), data.x.data(), model.nreg, data.count(), model.p, model.q, model.nreg, model.mn,
                 theta.data(), errors.data(), score.data(), covariance.data(), n, &h0, residuals.data(),
-                variances.data(), &likelihood, Xel_Garch_Stationary_True, start_option, max_iter, 1e-8, &fail);
+                variances.data(), &likelihood, stationary, start_option, max_iter, 1e-8, &fail);
     }
 };
 
@@ -165,6 +166,12 @@ TEST(VarianceFit, RecoversTheParameters)
             EXPECT_LT(std::fabs(fit.score[k] * fit.errors[k]), 1e-2) << model.kind << ", parameter " << k;
             EXPECT_NEAR(fit.covariance[k * model.count() + k], fit.errors[k] * fit.errors[k], 1e-15);
         }
+        Data growing = data;
+        growing.y.resize(1000);
+        for (Integer t = 0; t < 1000; ++t) growing.y[t] *= std::exp(0.01 * t);
+        const Fit limited(model, growing, start, 200),
+            unlimited(model, growing, start, 200, 1.0, Xel_Garch_Stationary_False);
+        EXPECT_GT(unlimited.likelihood, limited.likelihood + 1.0) << model.kind;
     }
 }
 
@@ -225,6 +232,7 @@ TEST(VarianceFit, FollowsTheUnits)
         const Fit scaled(model, other, other_start, 200);
         ASSERT_EQ(scaled.fail.code, XE_NOERROR) << scaled.fail.message;
         EXPECT_NEAR(scaled.likelihood + 2000 * std::log(unit), fit.likelihood, 1e-5);
+        EXPECT_NEAR(scaled.h0 / unit / unit, fit.h0, 1e-6 * fit.h0);
         for (int k = 0; k < 6; ++k) {
             if (k == 4) continue;  // the mean
             EXPECT_NEAR(scaled.theta[k] / factors[k], fit.theta[k], 1e-3 * fit.errors[k]) << k;
