@@ -115,9 +115,10 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
    for unknowns in like units) or also the rows by their length (Xel_SparseNsym_CompletePiv). ipivp, ipivq and idiag
    have n elements, istr n + 1. npivm is -1 if no pivot was changed, but fill-in kept in some rows to avoid it; complete
    pivoting only.
-   dtol is relative to the largest element of all of A. So first divide each row, with its element of b, then each
-   column by its largest element, and in the end each x by the divisor of its column: plain matrices fail otherwise that
-   converge in a few steps then.
+   With lfill = -1, dtol = 0 and Xel_SparseNsym_CompletePiv this is a direct solver, whatever the units: f11dcc ends
+   after one iteration. A dtol above 0 is relative to the largest element of all of A. So first divide each row, with
+   its element of b, then each column by its largest element, and in the end each x by the divisor of its column: plain
+   matrices fail otherwise that converge in a few steps then.
    XE_NONSYMM_MATRIX_DUP: the entries are out of order, or duplicate. */
 XEL_API void f11dac(Integer n, Integer nnz, double** a, Integer* la, Integer** irow, Integer** icol, Integer lfill,
                     double dtol, Xel_SparseNsym_Piv pstrat, Xel_SparseNsym_Fact milu, Integer ipivp[], Integer ipivq[],

@@ -25,8 +25,8 @@ XEL_API void g01alc(Integer n, const double x[], double res[], XelError* fail);
 /* Counts n >= 1 values in num_class >= 2 classes with the num_class - 1 limits cint between them; a value that equals a
    limit, or misses it by a rounding error, belongs above it. cint ascends (Xel_ClassBoundaryUser, else
    XE_NOT_STRICTLY_INCREASING) or is computed (Xel_ClassBoundaryComp): limits at equal distances, so that all values lie
-   between the first and the last one, or with two classes the middle of the range. XE_REAL_ARRAY_CONS: an x is no
-   number, or infinite where cint is computed. */
+   between the first and the last one and the outer classes stay empty, or with two classes the middle of the range.
+   XE_REAL_ARRAY_CONS: an x is no number, or infinite where cint is computed. */
 XEL_API void g01aec(Integer n, const double x[], Integer num_class, Xel_ClassBoundary class_, double cint[],
                     Integer ifreq[], double* xmin, double* xmax, XelError* fail);
 
@@ -44,7 +44,8 @@ XEL_API void g01dbc(Integer n, double nscore[], XelError* fail);
      Xel_BlomScores     deviate of (i - 3/8) / (n + 1/4)    Xel_SavageScores   1/n + 1/(n-1) + ... + 1/(n+1-i)
    Equal observations get the mean of the scores of their ranks (Xel_AverageTies), the first or the last one of these
    (Xel_LowestTies, Xel_HighestTies), or each its own, in random order from the generator of g05cac (Xel_RandomTies) or
-   as they stand (Xel_IgnoreTies). The score of a NaN is NaN. */
+   as they stand (Xel_IgnoreTies). Round x first where only rounding errors tell values apart, as 0.3 and 3 * 0.1. The
+   score of a NaN is NaN. */
 XEL_API void g01dhc(Xel_Scores scores, Xel_Ties ties, Integer n, const double x[], double rscore[], XelError* fail);
 
 /* Are the sorted values x, ascending or descending, a sample from a normal distribution? 3 <= n <= 2000. wstat receives

@@ -44,8 +44,9 @@ XEL_API void g02byc(Integer m, Integer ny, Integer nx, const Integer isz[], cons
 
 /* Rank correlations of the k variables with svar[j] > 0 over the observations with sobs[i] > 0; others have 0, and NULL
    stands for all. corr is k by k with tdc >= m: Spearman's coefficients above the diagonal, Kendall's tau-b beneath it.
-   Both allow for ties, and are 0 for a variable that is constant. XE_INT_ARRAY_1: a negative selection; XE_SOBS_LOW:
-   fewer than two observations; XE_SVAR_LOW: no variable; XE_ALLOC_FAIL. */
+   Both allow for ties, and are 0 for a variable that is constant. Round x first where only rounding errors tell values
+   apart. XE_INT_ARRAY_1: a negative selection; XE_SOBS_LOW: fewer than two observations; XE_SVAR_LOW: no variable;
+   XE_ALLOC_FAIL. */
 XEL_API void g02brc(Integer n, Integer m, const double x[], Integer tdx, const Integer svar[], const Integer sobs[],
                     double corr[], Integer tdc, XelError* fail);
 

@@ -211,8 +211,9 @@ XEL_API void g13cfc(const double spec_x[], const double spec_y[], const Complex 
                     double phase_lower[], double phase_upper[], XelError* fail);
 
 /* The spectrum of what is left of y without its response to x, with the factors to its limits, and that response, of l
-   weights for x now, one step ago, ... (the last ones stand for x still to come), with their standard error. n is the
-   length of the series, and ng = l/2 + 1. XE_SQUARED_FREQ_GT_ONE also comes where nothing is left of y. */
+   weights for x now, one step ago, ... (the last ones stand for x still to come), with their standard error, which is
+   too small for l <= mw. n is the length of the series, and ng = l/2 + 1. XE_SQUARED_FREQ_GT_ONE also comes where
+   nothing is left of y. */
 XEL_API void g13cgc(const double spec_x[], const double spec_y[], const Complex cross_spec[], Integer ng,
                     const double stats[], Integer l, Integer n, double noise[], double* noise_lower,
                     double* noise_upper, double impulse[], double* impulse_se, XelError* fail);
@@ -246,8 +247,8 @@ XEL_API void g13ebc(Integer n, Integer m, Integer p, double s[], Integer tds, co
 /* One step of the information filter. t, upper triangular, with t' t the inverse covariance of the state estimate x;
    both move on to the next state. a_inv is the inverse of A, and b is B (inp_ab = Xel_ab_sep) or a_inv B (Xel_ab_prod).
    r_inv and q_inv are upper triangular, with r_inv' r_inv and q_inv' q_inv the inverse covariances of v and w; r_inv
-   may be NULL for the identity. r_inv_y is r_inv times the observation y of the next state, and z minus the mean of w.
-   If the new t is singular, x stays. */
+   may be NULL for the identity. r_inv_y is r_inv times the observation y of the next state, and z the mean of w times
+   -1. If the new t is singular, x stays. */
 XEL_API void g13ecc(Integer n, Integer m, Integer p, Xel_KalmanInputForm inp_ab, double t[], Integer tdt,
                     const double a_inv[], Integer tda, const double b[], Integer tdb, const double r_inv[], Integer tdr,
                     const double c[], Integer tdc, const double q_inv[], Integer tdq, double x[],

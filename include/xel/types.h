@@ -55,7 +55,7 @@ typedef struct XelError {
    stops, and h02bbc tells it in the end (XE_USER_STOP), with the solution that it has found. */
 typedef struct Xel_Comm {
     Integer flag;  /* 2: values and derivatives are wanted; each solver says more */
-    Boolean first; /* TRUE until the first call of a run has ended */
+    Boolean first; /* TRUE until the first call of a run has ended; only the optimisers set it */
     Boolean last;  /* TRUE in the final call of e04ugc, at the solution */
     Integer nfun;  /* objective evaluations so far */
 
