@@ -90,8 +90,9 @@ TEST(MonotoneCurves, HaveTheSameShapeInEveryUnit)
 
 TEST(MonotoneCurves, LimitTheSlopesAtTheEnds)
 {
-    const double t[] = {0, 1, 2}, rise_and_fall[] = {0, 1, -9}, line[] = {1, 3, 5}, twice[] = {0, 1, 1};
-    double d[3];
+    const double t[] = {0, 1, 2}, rise_and_fall[] = {0, 1, -9}, line[] = {1, 3, 5}, twice[] = {0, 1, 1},
+                 uneven[] = {0, 1, 4, 5}, steeper[] = {0, 1, 7, 8};
+    double d[3], inner[4];
     ErrorRecord fail;
     e01bec(3, t, rise_and_fall, d, &fail);  // the parabola's slope would be 6.5
     EXPECT_EQ(d[0], 3.0);
@@ -101,6 +102,9 @@ TEST(MonotoneCurves, LimitTheSlopesAtTheEnds)
     for (const double slope : d) EXPECT_DOUBLE_EQ(slope, 2.0);
     e01bec(2, t, line, d, &fail);
     EXPECT_EQ(d[1], 2.0);
+    e01bec(4, uneven, steeper, inner, &fail);  // harmonic means: 1 / (7/12 / 1 + 5/12 / 2)
+    EXPECT_DOUBLE_EQ(inner[1], 24.0 / 19);
+    EXPECT_DOUBLE_EQ(inner[2], 24.0 / 19);
     e01bec(3, twice, line, d, &fail);
     EXPECT_EQ(fail.code, XE_NOT_MONOTONIC);
     EXPECT_TRUE(fail.says("r = 2")) << fail.message;

@@ -7,6 +7,7 @@
 #include <functional>
 #include <limits>
 #include <string>
+#include <tuple>
 
 #include "support/twins.hpp"
 #include "xel/internal/d02.h"
@@ -199,15 +200,22 @@ TEST(RungeKuttaSteps, GetLongerWhileErrorsAreNegligible)
             yp[1] = 0.0;
         };
         i.set_up(pair, Xel_RK_onestep, 0.0, 1e6);
-        double before = 0.0, last = 0.0;
+        double before = 0.0, last = 0.0, failed, next;
+        Integer taken = 0, evaluations, cost, steps;
         while (i.step() == XE_NOERROR && i.t < 1e5) {
+            EXPECT_EQ(i.state.stat_steps, ++taken);
             if (before > 100.0) {
                 EXPECT_NEAR(i.t - before, 2.0 * last, 1e-9 * last);
+                EXPECT_NEAR(i.state.stat_h_next, 4.0 * last, 1e-9 * last);
             }
             last = i.t - before;
             before = i.t;
         }
         EXPECT_GT(i.t, 1e5) << i.fail.message;
+        d02pyc(&evaluations, &cost, &failed, &steps, &next, &i.state);
+        const State& s = i.state;
+        EXPECT_EQ(std::tuple(evaluations, cost, failed, steps, next),
+                  std::tuple(s.stat_evals, s.stat_cost, s.stat_fail_frac, s.stat_steps, s.stat_h_next));
     }
 }
 

@@ -140,6 +140,9 @@ TEST(AdaptiveCalls, RecordTheSubintervals)
             error += p.sub_int_error[i];
         }
         EXPECT_NEAR(std::abs(sum), std::abs(r.result), error + r.abserr);
+        if (r.fail.code != XE_NOERROR) {  // nothing was extrapolated
+            EXPECT_NEAR(error, r.abserr, 0.01 * error);
+        }
         for (double* array : {p.sub_int_beg_pts, p.sub_int_end_pts, p.sub_int_result, p.sub_int_error})
             EXPECT_EQ(std::count(array + p.num_subint, array + limit, 0.0), limit - p.num_subint);
     }

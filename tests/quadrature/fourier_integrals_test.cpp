@@ -39,6 +39,10 @@ TEST(FourierIntegrals, MatchClosedForms)
         EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
         EXPECT_LE(std::abs(r.result - c.exact), r.abserr + 1e-16) << r.result;
         EXPECT_LE(r.abserr, 1e-9);
+        for (Integer i = 0; i < r.qp.intervals; ++i) {
+            EXPECT_EQ(r.qp.interval_error[i] > 0, c.omega != 0);
+            EXPECT_LE(r.qp.interval_error[i], r.abserr);
+        }
     }
 }
 

@@ -102,6 +102,15 @@ TEST(EstimateCovariance, InvertsTheNormalEquations)
         EXPECT_LE(difference(find_covariance(-1, sigma, low).c, expected), 100.0);
         expect_consistent(low, sigma, expected);
     }
+
+    // As f04jgc leaves them: the fit tells only the sum of two parameters, and the residuals are -2, -1 and 3.
+    double ones[] = {1, 1, 1, 1, 1, 1}, b[] = {1, 2, 6}, sv[8], error, variances[2];
+    Boolean svd;
+    Integer rank;
+    ErrorRecord fail;
+    f04jgc(3, 2, ones, 2, b, 1e-13, &svd, &error, &rank, sv, 8, &fail);
+    f04yac(0, 2, error, ones, 2, svd, rank, sv, variances, &fail);
+    for (const double variance : variances) EXPECT_NEAR(variance, 7.0 / 12, 1e-14);
 }
 
 TEST(EstimateCovariance, GivesTheCertifiedErrorsOfLongleysRegression)

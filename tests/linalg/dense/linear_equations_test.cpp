@@ -56,16 +56,20 @@ void expect_direct_solvers(const Matrix<double>& a, Integer code)
 {
     const Integer n = a.rows;
     const Matrix<double> b = a * random_matrix<double>(n, 1);
-    Matrix<double> lu = a, x = b;
+    Matrix<double> lu = a, x = b, c(n, 1);
     ErrorRecord fail;
     f04arc(n, lu.data(), n, b.elements.data(), x.data(), &fail);
     EXPECT_EQ(fail.code, code);
     lu = a;
-    f04aac(lu.data(), n, b.elements.data(), 1, n, 1, x.data(), 1, &fail);
+    f04aac(lu.data(), n, b.elements.data(), 1, n, 1, c.data(), 1, &fail);
     EXPECT_EQ(fail.code, code);
-    Matrix<Complex> z = as_complex(a), zx = as_complex(b);
-    f04adc(n, 1, z.data(), n, zx.data(), 1, zx.data(), 1, &fail);
+    const Matrix<Complex> z = as_complex(a), zb = as_complex(b);
+    Matrix<Complex> z_lu = z, zc(n, 1);
+    f04adc(n, 1, z_lu.data(), n, zb.elements.data(), 1, zc.data(), 1, &fail);
     EXPECT_EQ(fail.code, code);
+    if (code != XE_NOERROR) return;
+    EXPECT_LE(residual(a, c, b), 30.0);
+    EXPECT_LE(residual(z, zc, zb), 30.0);
 }
 
 // Small whole numbers, so that products with them are exact.

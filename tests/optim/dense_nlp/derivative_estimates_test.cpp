@@ -33,12 +33,14 @@ struct Estimate {
         options.list = FALSE;
         options.print_deriv = Xel_D_NoPrint;
         options.deriv_want = wanted;
+        options.f_prec = 1e-14;
         Xel_Comm comm{};
         comm.user_data = calls_left;
         e04xac(3, x, function, &f, g, nullptr, nullptr, hessian, 4, info, &options, &comm, &fail);
         calls = options.nf;
+        f_prec = options.f_prec_used;
     }
-    double x[3] = {a, b, c}, f = 0, g[3] = {}, hessian[12] = {};
+    double x[3] = {a, b, c}, f = 0, g[3] = {}, hessian[12] = {}, f_prec;
     Xel_DerivResult info[3];
     Integer calls;
     XelError fail = XEL_ERROR_INIT;
@@ -48,7 +50,10 @@ TEST(DerivativeEstimates, AgreeWithTheExactOnes)
 {
     for (const Xel_DerivWanted wanted : {Xel_Grad_HessDiag, Xel_HessFull, Xel_Grad_HessFull}) {
         SCOPED_TRACE(wanted);
-        const Estimate estimate(wanted);
+        int calls_left = 0;
+        const Estimate estimate(wanted, &calls_left);
+        EXPECT_EQ(estimate.calls, -calls_left);
+        EXPECT_EQ(estimate.f_prec, 1e-14);
         // The function is linear in y.
         EXPECT_EQ(estimate.fail.code, XW_DERIV_INFO);
         EXPECT_EQ(estimate.info[0], Xel_Deriv_OK);

@@ -219,7 +219,13 @@ TEST(BranchAndBound, LimitsEndTheSearchWithTheirCodes)
     EXPECT_EQ(code(impossible, [](Options&) {}), XW_MIP_NO_INT_SOL);
     EXPECT_EQ(code(impossible, [](Options& o) { o.max_nodes = 1; }), XW_MIP_MAX_NODES_NO_INT_SOL);
     EXPECT_EQ(code(impossible, [](Options& o) { o.max_depth = 2; }), XW_MIP_MAX_DEPTH_NO_INT_SOL);
-    EXPECT_EQ(code(knapsack, [](Options& o) { o.first_soln = TRUE; }), XE_NOERROR);
+    for (const auto& [side, first] : {std::pair{Xel_Branch_Left, -17}, {Xel_Branch_Right, -18}}) {
+        Options options;  // without the third item the first two fit; with it, the first and the last
+        options.first_soln = TRUE;
+        options.nodsel = Xel_Deep_Search;
+        options.branch_dir = side;
+        EXPECT_NEAR(solve(knapsack, options).f, first, 1e-9);
+    }
     EXPECT_EQ(code(knapsack, [](Options& o) { o.int_obj_bound = -100; }), XW_MIP_NO_INT_SOL);
     EXPECT_EQ(code(knapsack, [](Options& o) { o.max_iter = 0; }), XE_MIP_ROOT_MAX_ITER);
     EXPECT_EQ(code({1, 0, {}, {0}, {none}, {-1}}, [](Options&) {}), XE_MIP_ROOT_UNBOUNDED);

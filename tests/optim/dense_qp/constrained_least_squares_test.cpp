@@ -120,6 +120,8 @@ TEST(ConstrainedLeastSquares, SolutionsOfEveryKindMeetTheOptimalityConditions)
         ASSERT_TRUE(r.fail.code == XE_NOERROR || r.fail.code == XW_SOLN_NOT_UNIQUE) << r.fail.message;
         ++optimal;
         EXPECT_LT(p.error(r.x, options.lambda), 1e-7);
+        for (Integer i = 0; i < p.nclin; ++i)
+            EXPECT_NEAR(options.ax[i], std::inner_product(r.x.begin(), r.x.end(), &p.a[i * p.n], 0.0), 1e-9);
         if (kind != Xel_FP) {
             EXPECT_NEAR(r.f, p.objective(r.x), 1e-8 * (1.0 + std::fabs(r.f)));
         }

@@ -121,6 +121,8 @@ TEST(DensePrograms, SolutionsOfEveryKindMeetTheOptimalityConditions)
             << r.fail.message;
         ++optimal;
         EXPECT_LT(optimality_error(p, r.x, p.gradient(r.x), options.lambda), 1e-7);
+        for (Integer i = 0; i < p.nclin; ++i)
+            EXPECT_NEAR(options.ax[i], std::inner_product(r.x.begin(), r.x.end(), &p.a[i * p.n], 0.0), 1e-9);
         EXPECT_NEAR(r.f, p.objective(r.x), 1e-8 * (1.0 + std::fabs(r.f)));
     }
     EXPECT_GT(optimal, 6000);

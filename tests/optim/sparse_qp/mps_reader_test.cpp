@@ -19,6 +19,7 @@ namespace {
 using xel::test::ErrorRecord;
 using xel::test::TemporaryFile;
 using Vector = std::vector<double>;
+constexpr double none = 1e20;
 
 std::string lines(std::initializer_list<const char*> text)
 {
@@ -52,6 +53,7 @@ const std::string rest = lines({
     " MI BOX       Z",
     " BV BOX       Y",
     " LO BOX       W                   -3",
+    " UP BOX       W                   -1",
     " UP ELSE      W                    1",
 });
 const std::string sample = head + columns + rest + "ENDATA\n";
@@ -119,10 +121,9 @@ TEST(MpsReader, ReadsASparseProblem)
     EXPECT_EQ(array(p.ha, p.nnz), (std::vector<Integer>{1, 2, 4, 1, 3, 4, 5}));
     EXPECT_EQ(array(p.ka, p.n + 1), (std::vector<Integer>{0, 3, 5, 6, 7}));
     EXPECT_EQ(p.iobj, 1);
-    constexpr double none = 1e20;
     EXPECT_EQ(array(p.bl, p.n + p.m), (Vector{0, 0, -none, -3, -none, 1, 3, 2, -none}));
-    EXPECT_EQ(array(p.bu, p.n + p.m), (Vector{10, 1, none, none, none, 3, 8, 4, none}));
-    EXPECT_EQ(array(p.xs, p.n + p.m), (Vector{0, 0, 0, 0, 0, 1, 3, 2, 0}));
+    EXPECT_EQ(array(p.bu, p.n + p.m), (Vector{10, 1, none, -1, none, 3, 8, 4, none}));
+    EXPECT_EQ(array(p.xs, p.n + p.m), (Vector{0, 0, 0, -1, 0, 1, 3, 2, 0}));
     EXPECT_STREQ(options.crnames[3], "W       ");
     EXPECT_STREQ(options.crnames[5], "LEAST   ");
     EXPECT_STREQ(options.prob_name, "SAMPLE  ");
@@ -199,6 +200,9 @@ TEST(MpsReader, ReadsADenseIntegerProblem)
         ASSERT_EQ(p.fail.code, XE_NOERROR) << p.fail.message;
         EXPECT_EQ(array(p.a, p.n * p.m), (Vector{2, 0, 0, 0, 0, 10, 0, 0, 1, 0, 3, 0, 0, 0, 0, 1}));
         EXPECT_EQ(array(p.c, p.n), minimize ? (Vector{1.5, -2, 0, 0}) : (Vector{-1.5, 2, 0, 0}));
+        EXPECT_EQ(array(p.bl, p.n + p.m), (Vector{0, 0, -none, -3, 1, 3, 2, -none}));
+        EXPECT_EQ(array(p.bu, p.n + p.m), (Vector{10, 1, none, -1, 3, 8, 4, none}));
+        EXPECT_EQ(array(p.x, p.n), (Vector{0, 0, 0, -1}));
         EXPECT_EQ(array(p.integers, p.n), (std::vector<Boolean>{FALSE, TRUE, FALSE, FALSE}));
         EXPECT_EQ(p.options.nint, 1);
         EXPECT_STREQ(p.options.crnames[4], "LEAST   ");
@@ -380,7 +384,7 @@ TEST(MpsReader, ListsTheFileAndWhatItFound)
     EXPECT_EQ(text.substr(sample.size() + 1), R"(
 
 The MPS file has successfully been read.
-Number of lines read:        31
+Number of lines read:        32
 Number of columns:            4  (of which 1 are integers)
 Number of rows:               5  (including objective row)
 
