@@ -11,6 +11,7 @@ namespace xel::stats {
 namespace {
 
 double smaller(double a, double b) { return -larger(-a, -b); }
+bool is_whole(double a) { return a == std::floor(a); }
 
 // Calls action(x, w) for the cases that count.
 template <class Action>
@@ -118,16 +119,23 @@ Integer first_unordered(Integer classes, const double limits[])
 
 void count_classes(Integer n, const double x[], Integer classes, const double limits[], Integer frequencies[])
 {
+    const Range range = range_of(n, x);
     double narrowest = largest_double;
     for (Integer c = 1; c < classes - 1; ++c) narrowest = std::min(narrowest, limits[c] - limits[c - 1]);
-    if (classes == 2) {  // open ones, as wide as the data
-        const Range range = range_of(n, x);
-        narrowest = std::min(narrowest, range.largest - range.least);
-    }
+    if (classes == 2) narrowest = std::min(narrowest, range.largest - range.least);  // open ones, as wide as the data
+    // What is left of a difference has the errors of its terms, but these are more than a trace of them: 1e30 for
+    // "never" doesn't make 3.5 and 5 equal, and a limit of 1e-300 isn't 0.
+    const double largest = std::max({-range.least, range.largest, -limits[0]}), trace = 1e-22 * largest;
+    const auto misses = [&](double value, double limit) {
+        if (is_whole(value) && is_whole(limit)) return false;
+        const double distance = limit - value, term = distance > trace ? 1e-4 * largest : 0.0;
+        return distance <= relative_blur * std::min(narrowest, std::max(std::fabs(value), term));
+    };
     std::fill_n(frequencies, classes, 0);
     for (Integer i = 0; i < n; ++i) {
-        const double blur = relative_blur * std::min(narrowest, std::fabs(x[i]));
-        ++frequencies[std::upper_bound(limits, limits + (classes - 1), x[i] + blur) - limits];
+        const double* limit = std::upper_bound(limits, limits + (classes - 1), x[i]);
+        if (limit < limits + (classes - 1) && misses(x[i], *limit)) ++limit;
+        ++frequencies[limit - limits];
     }
 }
 

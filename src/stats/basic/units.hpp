@@ -45,8 +45,8 @@ struct Extent {
     bool is_wide(double far = 0x1p-10) const { return !(largest - least < far * std::fabs(least)); }
 };
 
-// Values that differ by no more than this part of the spread of the data, or of the width of a class, are meant to be
-// equal: end - start and 0.1 + 0.2 carry rounding errors.
+// Values that differ by no more than this part of their size, or of the width of a class, are meant to be equal:
+// 0.1 + 0.2 carries a rounding error.
 inline constexpr double relative_blur = 1e-10;
 
 // How far apart rounding errors may have moved equal values of some data; whole numbers have none. The distances to 0
@@ -59,17 +59,18 @@ inline double blur_of(std::ptrdiff_t n, const double x[])
     for (std::ptrdiff_t i = 0; i < n; ++i)
         if (std::isfinite(x[i])) extent.add(x[i]);
     // If only rounding errors tell them all apart, the spread is that from 0.
+    constexpr double part = 1.5e-8;   // of the spread: minutes between two days of a spreadsheet, such as 45000.351
     constexpr double errors = 4e-13;  // of their size: milliseconds are 6e-13 of the seconds since 1970
     if (!(extent.largest - extent.least > errors * std::fabs(extent.least))) extent.add(0.0);
     double exponents = 0.0, count = 0.0;
     for (std::ptrdiff_t i = 0; i < n; ++i) {
         const double distance = std::min({std::fabs(x[i]), x[i] - extent.least, extent.largest - x[i]});
-        if (!(distance > relative_blur * std::fabs(x[i]))) continue;  // it equals that end
+        if (!(distance > part * std::fabs(x[i]))) continue;  // it equals that end
         exponents += std::ilogb(distance);
         count += 1.0;
     }
-    if (count > 0.0) return relative_blur * std::exp2(exponents / count);
-    return relative_blur * extent.largest - relative_blur * extent.least;
+    if (count > 0.0) return part * std::exp2(exponents / count);
+    return part * extent.largest - part * extent.least;
 }
 
 // Where data are seen from, and in which unit.

@@ -11,32 +11,33 @@ namespace {
 
 double unitary(Integer n) { return 1.0 / std::sqrt(static_cast<double>(n)); }
 
-// Each value goes to the two nearest middles; the last one's other neighbour is the first.
-Extremes share_among_parts(const DensityGrid& grid, Integer n, const double x[], double parts[])
+// Each value goes to the two nearest middles; the first and the last one are neighbours.
+Extent share_among_parts(const DensityGrid& grid, Integer n, const double x[], double parts[])
 {
     const Integer count = grid.parts();
     const double width = grid.width(), share = 1.0 / (width * n);
-    Extremes extremes{x[0], x[0]};
+    const double blur = relative_blur * count;  // in parts
+    Extent extent;
     std::fill_n(parts, count, 0.0);
     for (Integer i = 0; i < n; ++i) {
         const double place = (x[i] - grid.low) / width - 0.5;
-        if (!(place >= 0.0 && place < count)) continue;
-        const auto part = static_cast<std::ptrdiff_t>(place);
-        const double beyond = (place - static_cast<double>(part)) * share;
-        parts[part] += share - beyond;
+        if (!(place >= -0.5 - blur && place <= count - 0.5 + blur)) continue;
+        const double below = std::floor(place), beyond = (place - below) * share;
+        const auto part = static_cast<std::ptrdiff_t>(below);
+        parts[part < 0 ? count - 1 : part] += share - beyond;
         parts[part == count - 1 ? 0 : part + 1] += beyond;
-        extremes = {std::min(extremes.lowest, x[i]), std::max(extremes.highest, x[i])};
+        extent.add(x[i]);
     }
-    return extremes;
+    return extent;
 }
 
 }  // namespace
 
-Extremes transform_sample(const DensityGrid& grid, Integer n, const double x[], double transformed[])
+Extent transform_sample(const DensityGrid& grid, Integer n, const double x[], double transformed[])
 {
-    const Extremes extremes = share_among_parts(grid, n, x, transformed);
+    const Extent extent = share_among_parts(grid, n, x, transformed);
     fourier::OneSequence(fourier::Values::real, grid.length).real_to_hermitian(transformed, unitary(grid.parts()));
-    return extremes;
+    return extent;
 }
 
 void smooth_sample(const DensityGrid& grid, double window, double density[])

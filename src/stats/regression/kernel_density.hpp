@@ -17,22 +17,17 @@ struct DensityGrid {
     double middle(Integer k) const { return low + (k + 0.5) * width(); }
 };
 
-struct Extremes {
-    double lowest, highest;
-};
-
-// Shares the sample among the parts and transforms what they hold. Returns the extremes of the first value and of all
-// that have a share.
-Extremes transform_sample(const DensityGrid& grid, Integer n, const double x[], double transformed[]);
+// Shares the sample among the parts and transforms what they hold. Returns the extent of what lies in the interval.
+Extent transform_sample(const DensityGrid& grid, Integer n, const double x[], double transformed[]);
 
 // The density in the middles of the parts, in place of the transformed sample.
 void smooth_sample(const DensityGrid& grid, double window, double density[]);
 
 // Whether the window reaches over an end, and so comes in again at the other one.
-inline bool reaches_over(const DensityGrid& grid, double window, const Extremes& sample)
+inline bool reaches_over(const DensityGrid& grid, double window, const Extent& sample)
 {
     const double blur = relative_blur * (grid.high - grid.low);
-    return sample.lowest - 3.0 * window < grid.low - blur || sample.highest + 3.0 * window > grid.high + blur;
+    return sample.least - 3.0 * window < grid.low - blur || sample.largest + 3.0 * window > grid.high + blur;
 }
 
 }  // namespace xel::stats

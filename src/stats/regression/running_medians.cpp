@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "frame/number_sort.hpp"
+#include "stats/basic/units.hpp"
 
 namespace xel::stats {
 namespace {
@@ -69,8 +70,9 @@ private:
 
 }  // namespace
 
-RootSmoother::RootSmoother(Integer n)
+RootSmoother::RootSmoother(Integer n, const double data[])
     : n_(n),
+      blur_(blur_of(n, data)),
       memory_(array(values_, n), array(reach_, n), array(queues_[0], std::ptrdiff_t{n} + 1),
               array(queues_[1], std::ptrdiff_t{n} + 1))
 {
@@ -136,9 +138,9 @@ void RootSmoother::settle(double y[]) const
 void RootSmoother::smooth(double y[]) const
 {
     settle(y);
-    if (split_plateaus(n_, y)) {
+    if (split_plateaus(n_, y, blur_)) {
         settle(y);
-        if (split_plateaus(n_, y)) settle(y);
+        if (split_plateaus(n_, y, blur_)) settle(y);
     }
     take_weighted_means(n_, y);
 }
@@ -216,15 +218,16 @@ void smooth_ends(std::ptrdiff_t n, double y[])
     y[n - 1] = end_median(y[n - 1], y[n - 2], y[n - 3]);
 }
 
-bool split_plateaus(std::ptrdiff_t n, double y[])
+bool split_plateaus(std::ptrdiff_t n, double y[], double blur)
 {
+    const auto is_above = [blur](double a, double b) { return a - b > blur; };
     bool changed = false;
     double before[3] = {0.0, 0.0, y[0]};  // y[i-2], y[i-1], y[i] as they were
     for (std::ptrdiff_t i = 0; i < n - 1; ++i) {
         const double at = before[2], next = y[i + 1];  // only y[i] has been written to
-        if (at == next) {
+        if (!is_above(at, next) && !is_above(next, at)) {
             const double left = i > 0 ? before[1] : y[2], right = i < n - 2 ? y[i + 2] : before[1];
-            if ((at > left && next > right) || (at < left && next < right)) {
+            if ((is_above(at, left) && is_above(next, right)) || (is_above(left, at) && is_above(right, next))) {
                 if (i > 1) y[i] = end_median(at, before[1], before[0]);
                 if (i < n - 3) y[i + 1] = end_median(next, y[i + 2], y[i + 3]);
                 changed = changed || y[i] != at || y[i + 1] != next;

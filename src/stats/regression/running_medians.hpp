@@ -14,7 +14,8 @@ namespace xel::stats {
 // ends.
 class RootSmoother {
 public:
-    explicit RootSmoother(Integer n);
+    // data: what is smoothed, or what it is left of, which tells how large its rounding errors are.
+    RootSmoother(Integer n, const double data[]);
     explicit operator bool() const { return static_cast<bool>(memory_); }
     void smooth(double y[]) const;
     // Only the medians of 3 until nothing changes, and the ends.
@@ -24,6 +25,7 @@ private:
     void find_root(double y[]) const;
 
     std::ptrdiff_t n_;
+    double blur_;
     double* values_;
     Integer *reach_, *queues_[2];
     WorkArrays memory_;
@@ -54,7 +56,7 @@ void take_weighted_means(std::ptrdiff_t n, double y[]);
 void smooth_ends(std::ptrdiff_t n, double y[]);
 
 // Where a local peak or valley has two equal values, each of them is smoothed as the end of the values on its side.
-// Returns whether anything has changed.
-bool split_plateaus(std::ptrdiff_t n, double y[]);
+// Values are equal that differ by no more than blur. Returns whether anything has changed.
+bool split_plateaus(std::ptrdiff_t n, double y[], double blur);
 
 }  // namespace xel::stats

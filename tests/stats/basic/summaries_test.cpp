@@ -127,6 +127,23 @@ TEST(Summaries, ClassesHoldTheirLowerLimit)
     std::copy_n(limits_of_rain, 3, limits);
     g01aec(4, rain, 4, Xel_ClassBoundaryUser, limits, counts, &least, &largest, &fail);
     EXPECT_EQ(std::vector<Integer>(counts, counts + 4), (std::vector<Integer>{2, 1, 1, 0}));
+    // Whole numbers are what they are; what is left of a difference isn't, but 1e30 for "never" says nothing of others.
+    const struct {
+        std::vector<double> x, limits;
+        std::vector<Integer> counts;
+    } cases[] = {
+        {{1704067199999, 1704067200000}, {1672531200000, 1704067200000, 1735689600000}, {0, 1, 1, 0}},
+        {{0, 0.3 - 0.1 - 0.2, 0.15}, {-0.3 + 2 * 0.1, -0.3 + 3 * 0.1, -0.3 + 4 * 0.1}, {0, 0, 2, 1}},
+        {{0}, {-0.3, -0.3 + 3 * 0.1, 0.3}, {0, 0, 1, 0}},
+        {{3.5, 0.5, 1e30}, {5}, {2, 1}},
+    };
+    for (const auto& [values, between, right] : cases) {
+        std::copy(between.begin(), between.end(), limits);
+        const auto classes = static_cast<Integer>(right.size());
+        g01aec(Integer(values.size()), values.data(), classes, Xel_ClassBoundaryUser, limits, counts, &least, &largest,
+               &fail);
+        EXPECT_EQ(std::vector<Integer>(counts, counts + classes), right) << values[0];
+    }
 
     const double equal[] = {5, 5, 5};
     g01aec(3, equal, 4, Xel_ClassBoundaryComp, limits, counts, &least, &largest, &fail);

@@ -326,7 +326,7 @@ TEST(SmoothingSpline, TiesMerged)
     EXPECT_EQ(wu[2], 6.0);
     EXPECT_NEAR(rss, 5.5 * 5.5 + 2.0 * 2.5 * 2.5 + 3.0 * 3.5 * 3.5, 1e-12);
     // What only rounding errors tell apart is one x; small distances beside a far x are none of these.
-    const double sums[] = {1, 0.8 - 0.5, 0.3, 0, 1 - 0.9 - 0.1, 0.6}, apart[] = {1, 1 + 1e-9, 1 + 2e-9, 2, 3, 1e6};
+    const double sums[] = {1, 0.8 - 0.5, 0.3, 0, 1 - 0.9 - 0.1, 0.6}, apart[] = {1, 1 + 1e-7, 1 + 2e-7, 2, 3, 1e6};
     g10zac(6, sums, y.data(), nullptr, &nu, xu.data(), yu.data(), wu.data(), &rss, &fail);
     ASSERT_EQ(nu, 4);
     EXPECT_EQ(Vector(xu.begin(), xu.begin() + 4), (Vector{1 - 0.9 - 0.1, 0.3, 0.6, 1}));
@@ -384,6 +384,25 @@ TEST(KernelDensity, IsASumOfNormalCurves)
     EXPECT_EQ(fail.code, XE_REAL_ARRAY_CONS);
 }
 
+TEST(KernelDensity, EndsBelongToTheInterval)
+{
+    const double dry = 0.3 - 0.1 - 0.2;  // 0 but for rounding errors
+    const Vector samples[] = {{0, 0, 0, 0, 0, 5, 8, 10, 12, 15},
+                              {12, 0, 8, dry, 15, dry, 0, 5, 0, 10},
+                              {20, 20, 20, 20, 20, 15, 12, 10, 8, 5}};
+    Vector smooth(400), t(400);
+    ErrorRecord fail;
+    for (const Vector& x : samples) {
+        g10bac(10, x.data(), 1.0, 0.0, 20.0, 400, smooth.data(), t.data(), &fail);
+        EXPECT_EQ(fail.code, XE_G10BA_INTERVAL);
+        EXPECT_NEAR(smooth[0], 0.5 / std::sqrt(std::acos(-1.0)), 1e-3);
+        EXPECT_NEAR(smooth[399], smooth[0], 1e-12);
+    }
+    const double outside_first[] = {-1, 10};  // and so not too near to an end
+    g10bac(2, outside_first, 1.0, 0.0, 20.0, 400, smooth.data(), t.data(), &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+}
+
 TEST(KernelDensity, OtherWindowsForATransformedSample)
 {
     const Vector x = {-1.0, 0.25, 0.5, 3.0};
@@ -419,6 +438,9 @@ TEST(RunningMedians, RemoveSpikesAndKeepWhatIsSmooth)
         EXPECT_EQ(same.rough, Vector(10, 0.0));
     }
     EXPECT_EQ(Medians(Xel_4253H, Vector(6)).fail.code, XE_INT_ARG_LE);
+    // Plateaus of what the first round leaves, up to rounding errors.
+    for (const double smooth : Medians(Xel_4253H, {0.3, 0.3, 0.1, 0.1, 0.2, 0.3, 0.2}).smooth)
+        EXPECT_NEAR(smooth, 0.2, 1e-14);
 }
 
 namespace {

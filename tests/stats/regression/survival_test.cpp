@@ -114,6 +114,7 @@ TEST(SurvivorFunction, TimesThatOnlyRoundingErrorsTellApart)
 {
     const double visit = 2001.3 - 1999.1, never = 1e30, start = 1.7e9;  // seconds since 1970
     ASSERT_NE(visit, 2.2);
+    const double wait = (45000.351 - 45000.344) * 1440;  // minutes between days of a spreadsheet
     const struct {
         Vector t;
         Codes ic;
@@ -122,7 +123,8 @@ TEST(SurvivorFunction, TimesThatOnlyRoundingErrorsTellApart)
         {{visit, 2.2, 7}, {0, 1, 0}, {visit, 7}, {2.0 / 3, 0}},
         {{2.2, visit, 2.2, 7}, {0, 0, 1, 0}, {2.2, 7}, {0.5, 0}},
         {{2.2, visit}, {1, 0}, {visit}, {0.5}},
-        {{1, 1 + 1e-9, 3, never, never}, {0, 0, 0, 1, 1}, {1, 1 + 1e-9, 3}, {0.8, 0.6, 0.4}},
+        {{wait, 20.16, 10.08, 30}, {0, 0, 0, 0}, {10.08, 20.16, 30}, {0.5, 0.25, 0}},
+        {{1, 1 + 1e-7, 3, never, never}, {0, 0, 0, 1, 1}, {1, 1 + 1e-7, 3}, {0.8, 0.6, 0.4}},
         {{start + 0.001, start + 0.002, start + 0.004}, {0, 1, 0}, {start + 0.001, start + 0.004}, {2.0 / 3, 0}},
         {{0, 2, 1e11, 2e11}, {0, 0, 0, 0}, {0, 2, 1e11, 2e11}, {0.75, 0.5, 0.25, 0}},  // whole milliseconds
         {{1, HUGE_VAL, HUGE_VAL, 2}, {0, 0, 1, 1}, {1, HUGE_VAL}, {0.75, 0.375}},

@@ -22,7 +22,7 @@ void g10bac(Integer n, const double x[], double window, double low, double high,
     if (!length) return report.error<XE_C06_FACTORS>("ns", "ns", 20);
 
     const DensityGrid grid{low, high, length};
-    const Extremes sample = transform_sample(grid, n, x, smooth);
+    const Extent sample = transform_sample(grid, n, x, smooth);
     smooth_sample(grid, window, smooth);
     for (Integer k = 0; k < ns; ++k) t[k] = grid.middle(k);
     if (reaches_over(grid, window, sample)) return report.error<XE_G10BA_INTERVAL>();

@@ -15,7 +15,7 @@ namespace {
 struct KeptSample {
     Integer n, ns;
     double slo, shi;  // the ends of the interval
-    Extremes extremes;
+    Extent extent;
 };
 thread_local KeptSample kept_sample{};
 
@@ -51,7 +51,7 @@ void g10baf_f(Integer n, const double x[], double window, double slo, double shi
     std::copy_n(work, ns, smooth);
     smooth_sample(grid, window, smooth);
     for (Integer k = 0; k < ns; ++k) t[k] = grid.middle(k);
-    if (reaches_over(grid, window, kept.extremes))
+    if (reaches_over(grid, window, kept.extent))
         return report.error(4, " ** On entry, not enough space allowed at bounds.");
     report.success();
 }

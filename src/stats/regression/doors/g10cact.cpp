@@ -12,7 +12,7 @@ void g10cac(Xel_SmootherKind smoother, Integer n, const double y[], double smoot
     const xel::Report report("g10cac", fail);
     if (!report.one_of("smoother", smoother, {Xel_4253H, Xel_3RSSH}) || !report.above("n", n, 6)) return;
     const bool by_root = smoother == Xel_4253H;  // the names are each other's, and callers rely on the numbers
-    const RootSmoother root(by_root ? n : 0);
+    const RootSmoother root(by_root ? n : 0, y);
     if (!root) return report.out_of_memory();
 
     const auto apply = [&](double values[]) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "stats/basic/units.hpp"
 #include "stats/regression/running_medians.hpp"
 #include "xel/internal/g10.h"
 
@@ -18,7 +19,7 @@ void note(bool change, Boolean* changed)
 template <class Step>
 void smooth_by_root(double y[], Integer n, Step step)
 {
-    const RootSmoother root(n);
+    const RootSmoother root(n, y);
     if (root) (root.*step)(y);
     else std::fill_n(y, n, std::nan(""));
 }
@@ -34,7 +35,7 @@ void g10cap(double a, double b, double c, double* out, Boolean* changed)
 }
 
 void g10caw(double y[], Integer n, Boolean* changed) { note(take_medians_of_three(n, y), changed); }
-void g10caq(double y[], Integer n, Boolean* changed) { note(split_plateaus(n, y), changed); }
+void g10caq(double y[], Integer n, Boolean* changed) { note(split_plateaus(n, y, blur_of(n, y)), changed); }
 void g10car(double y[], Integer n) { smooth_ends(n, y); }
 void g10cat(double y[], Integer n) { take_weighted_means(n, y); }
 
