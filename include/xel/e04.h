@@ -1054,7 +1054,7 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    multipliers: where these are large, a run with major_opt_tol = 1e-3 may end well before the minimum. Units are chosen
    for this by what the start shows: variables that begin beyond 2000 are counted in larger ones, and smaller ones serve
    nonlinear ones that must stay below 0.001 or count at such a size already, and rows and objectives that are as small.
-   Intervals for differences follow these units, and without nonlinear rows also the sizes of small variables, down to
+   Intervals for differences follow these units, and without nonlinear rows also the sizes of variables below 1, down to
    1e-7: count smaller ones, as the saturation current of a diode, in other units, or take their logarithm. Where the
    point found would get quite others, where they hid a slope or no step is better, another pass goes on from there, and
    up to four more as long as each ends lower. So begin with values of the right size rather than 0 or 1 where your

@@ -16,6 +16,9 @@ namespace {
 constexpr double sufficient = 1e-4;  // share of the promised fall that a step must bring
 constexpr double shorter = 0.1;      // what is left of a step that led too far
 constexpr double hidden = 10.0;      // what a step may promise, by the noise, that the search can't see
+// Of values in one search. Along a rate without a derivative the first step may be a million times too long: it is
+// halved twenty times before any point is better, from where the usual number is enough.
+constexpr Integer usual_values = 15, most_values = 30;
 
 }  // namespace
 
@@ -183,6 +186,7 @@ MeritSearch::Ending MeritSearch::step_blindly(const double x[], double part)
 MeritSearch::Ending MeritSearch::search(const double x[], double longest, double first)
 {
     const double size = negligible * (1.0 + x_norm);
+    const bool may_be_far = p_.ncnln == 0 && problem_.functions.uses_differences();
     double fastest = 0.0;
     for (std::ptrdiff_t j = 0; j < all_; ++j)
         fastest = std::max(fastest, std::fabs(direction[j]) / (negligible * (1.0 + std::fabs(x[j]))));
@@ -196,7 +200,8 @@ MeritSearch::Ending MeritSearch::search(const double x[], double longest, double
                           .shortest = shortest(x),
                           .absolute = absolute,
                           .relative = negligible,
-                          .least = fastest * absolute > 1.0 ? 1.0 / fastest : absolute};
+                          .least = fastest * absolute > 1.0 ? 1.0 / fastest : absolute,
+                          .most_values = may_be_far ? most_values : usual_values};
         Evaluation answer = Evaluation::done;
         double part = first;
         for (search.start(first); !search.done;) {
@@ -207,6 +212,7 @@ MeritSearch::Ending MeritSearch::search(const double x[], double longest, double
             if (answer != Evaluation::done) break;
             search.take(value - value_ - sufficient * part * slope, slope_there - sufficient * slope);
             if (!search.improved) continue;
+            search.most_values = std::min(search.most_values, search.values + usual_values);
             if (is_beyond_limit(trial_.f)) {
                 // On a way down that is near the limit already, shorter steps would only come nearer and nearer.
                 if (std::max(rules_.sign * trial_.f, 10.0 * rules_.sign * f_) < -unbounded()) return Ending::failed;

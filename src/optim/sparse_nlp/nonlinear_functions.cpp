@@ -67,7 +67,8 @@ NonlinearFunctions::NonlinearFunctions(const GivenNonlinearProgram& program, Xel
               array(spare_j_, program.jacobian_elements()), array(c_first_, program.ncnln),
               array(c_second_, program.ncnln), array(start_, std::ptrdiff_t{program.njnln} + 1),
               array(group_, program.njnln), array(mark_, program.ncnln), array(lacks_g_, program.nonln),
-              array(lacks_jacobian_, program.jacobian_elements()))
+              array(lacks_jacobian_, program.jacobian_elements()), array(is_flat_, program.nonln),
+              array(follows_x_, program.nonlinear_variables()))
 {
     if (!memory_) return;
     Integer count = 0;
@@ -79,6 +80,8 @@ NonlinearFunctions::NonlinearFunctions(const GivenNonlinearProgram& program, Xel
     }
     std::fill_n(group_, p_.njnln, -1);
     std::fill_n(unit_, p_.nonlinear_variables(), 1.0);
+    std::fill_n(is_flat_, p_.nonln, false);
+    std::fill_n(follows_x_, p_.nonlinear_variables(), p_.ncnln == 0);
 }
 
 // ---- Calls ----
@@ -197,19 +200,29 @@ bool NonlinearFunctions::follow_sizes(const double x[], const double unit[])
     for (Integer j = 0; j < n; ++j) {
         const double size = std::fabs(x[j]);
         double now = is_ordinary ? 1.0 : unit[j];
-        if (follows_x_ && least < size && size < small_size) now = std::min(now, size);
+        if (follows_x_[j] && least < size) now = std::min(now, size);
         are_others = is_far(now / std::exchange(unit_[j], now)) || are_others;
     }
     return uses_differences_ && are_others;
 }
 
-bool NonlinearFunctions::doubt_sizes(const double g[])
+bool NonlinearFunctions::doubt_sizes()
 {
     bool doubts = false;
-    for (Integer j = 0; follows_x_ && j < p_.nonln; ++j)
-        doubts = doubts || (lacks_g_[j] && g[j] == 0.0 && unit_[j] < small_size);
-    follows_x_ = follows_x_ && !doubts;
+    for (Integer j = 0; j < p_.nonln; ++j) {
+        if (!follows_x_[j] || !is_flat_[j] || unit_[j] >= 1.0) continue;
+        follows_x_[j] = false;
+        unit_[j] = 0.0;  // far from any other, so that estimates are renewed
+        doubts = true;
+    }
     return doubts;
+}
+
+bool NonlinearFunctions::has_found_slope() const
+{
+    for (Integer j = 0; j < p_.nonln; ++j)
+        if (!follows_x_[j] && !is_flat_[j]) return true;
+    return false;
 }
 
 // Within the bounds, beyond which the functions may not be defined.
@@ -306,6 +319,7 @@ Evaluation NonlinearFunctions::estimate_gradient(const double x[], FunctionValue
         (central ? objective_calls.central : objective_calls.forward) += central ? 2 : 1;
         if (answer != Evaluation::done) return answer;
         at.g[j] = slope_at_0(at.f, f1, f2, first, second);
+        is_flat_[j] = f1 == at.f && (!central || f2 == at.f);
     }
     return Evaluation::done;
 }

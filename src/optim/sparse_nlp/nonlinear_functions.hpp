@@ -146,13 +146,14 @@ public:
 
     bool uses_differences() const { return uses_differences_; }
     // From now on the intervals of differences are for variables in these units, unless all are near 1, and without
-    // nonlinear rows also for the sizes of small ones at x: longer intervals tell nothing of what ends near 1e-5, as the
-    // constant of a variance does. Returns whether the estimates so far had quite others.
+    // nonlinear rows also for the sizes at x of those below 1: longer intervals tell nothing of what ends near 1e-5, as
+    // the constant of a variance does. Returns whether the estimates so far had quite others.
     bool follow_sizes(const double x[], const double unit[]);
-    // Where an interval for a small variable shows no slope at the end of a pass, it may be too short for the digits of
-    // F. If so, returns true, and sizes at x don't count any more. At the start they do: a rate has no slope as long as
-    // what it changes is 0.
-    bool doubt_sizes(const double g[]);
+    // Where F is the same at x and the ends of a small variable's interval after a pass, that may be too short for the
+    // digits of F. If so, returns true, and the variable's size doesn't count any more. At the start it does: a rate
+    // has no slope as long as what it changes is 0.
+    bool doubt_sizes();
+    bool has_found_slope() const;  // whether the next estimate, with longer intervals, shows one there
 
     // For checks of the derivatives: values alone, and the elements of the Jacobian that the matrix holds.
     Evaluation constraints_at(const double x[], double c[]) { return constraints(x, c, spare_j_, 0); }
@@ -194,9 +195,10 @@ private:
     const DifferenceRules rules_;
     Xel_Comm* const comm_;
     bool last_ = false, uses_differences_ = false;
-    bool follows_x_ = p_.ncnln == 0;  // whether sizes at x count for the intervals
     Integer groups_ = 0;
     bool *lacks_g_, *lacks_jacobian_;  // what the caller left out the last time
+    bool* is_flat_;                    // F, at x and the ends of the last interval
+    bool* follows_x_;                  // whether the size at x counts for the interval
     double* unit_;                     // of the variables, for the intervals
     double *constant_, *x_, *spare_g_, *spare_j_, *c_first_, *c_second_;
     Integer *start_, *group_, *mark_;  // by variables: where their Jacobian elements begin, their group; by rows

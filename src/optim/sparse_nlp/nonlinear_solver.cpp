@@ -388,8 +388,8 @@ void NonlinearRun::run_passes(const GivenNonlinearProgram& program, NonlinearFun
 }
 
 // Another pass from the point found. It is made where no step was better, or the last pass had other units, by the
-// sizes at its own start: then with all scaled by the sizes there. And it is made where differences may have been too
-// short. Returns whether it leads to a lower optimum.
+// sizes at its own start: then with all scaled by the sizes there. And it is made where longer differences show a slope
+// that short ones hid: what was found is no optimum then. Returns whether it leads to a lower optimum.
 bool NonlinearRun::pass_again(const GivenNonlinearProgram& program, NonlinearFunctions& functions, MajorRules rules)
 {
     const Outcome outcome = result_.outcome;
@@ -400,21 +400,23 @@ bool NonlinearRun::pass_again(const GivenNonlinearProgram& program, NonlinearFun
         return false;
     WorkingProblem problem(program, functions);
     const auto finds_units = [&](bool scales_all, SimplexMonitor& monitor) {
+        const Outcome found = result_.outcome;
         if (choose_units(problem, scales_all, monitor)) return true;
         // Estimated derivatives that have no values there don't spoil what was found.
-        if (result_.outcome == Outcome::undefined) result_.outcome = outcome;
+        if (result_.outcome == Outcome::undefined) result_.outcome = found;
         return false;
     };
     struct : SimplexMonitor {
     } silent;
-    result_.is_doubtful = !is_stuck && functions.doubt_sizes(at_.g);
+    const bool doubts = functions.doubt_sizes();
     if (!is_stuck && !finds_units(false, silent)) return false;
+    const bool has_slope = doubts && functions.has_found_slope();
+    if (has_slope) result_.outcome = Outcome::no_progress;
     const bool scales_all = is_stuck || problem.has_other_units(units_);
-    if (!scales_all && !result_.is_doubtful) return false;
+    if (!scales_all && !has_slope) return false;
     if (scales_all && !finds_units(true, monitor_)) return false;
     const Found first = found();
     if (!first.arrays) return result_.outcome = Outcome::no_memory, false;
-    result_.is_doubtful = false;
     pass(problem, rules);
     const Integer majors = result_.majors += first.result.majors;
     if (keeps_last(first)) return result_.outcome == Outcome::optimal && is_below(first.result);
@@ -431,8 +433,7 @@ bool NonlinearRun::is_below(const NonlinearResult& other) const
 }
 
 // An optimal result comes first, then a feasible one; among equals the lower one, and beside the rows the nearer one.
-// But no worse one replaces a point that only the last digits of the functions keep beside the rows, and a clearly
-// lower point replaces an optimum that only short differences tell of.
+// But no worse one replaces a point that only the last digits of the functions keep beside the rows.
 bool NonlinearRun::is_better_than(const NonlinearResult& other) const
 {
     if (result_.outcome == Outcome::stopped || result_.outcome == Outcome::no_memory) return true;
@@ -440,7 +441,7 @@ bool NonlinearRun::is_better_than(const NonlinearResult& other) const
     constexpr double clearly = 1e-3;  // worse: more than violations by last digits gain
     const bool is_lower = is_below(other);
     const NonlinearResult &lower = is_lower ? result_ : other, &higher = is_lower ? other : result_;
-    if (lower.nearly_feasible && (higher.outcome != Outcome::optimal || higher.is_doubtful) &&
+    if (lower.nearly_feasible && higher.outcome != Outcome::optimal &&
         std::fabs(higher.objective - lower.objective) > clearly * (1.0 + std::fabs(lower.objective)))
         return is_lower;
     const auto rank = [](const NonlinearResult& r) { return r.outcome == Outcome::optimal ? 2 : r.feasible ? 1 : 0; };

@@ -12,7 +12,8 @@
 //     no step is better    a pass goes on from there, with all scaled by the sizes there
 //     misses_rows          the same, though it shows only in what passes for feasible
 //     hides_slope          the same, though it shows only in what passes for optimal without nonlinear rows
-//     doubt_sizes          a pass goes on with longer differences, where short ones show no slope
+//     doubt_sizes          a pass goes on with longer differences, where these show a slope that short ones hid; only
+//                          if it ends at an optimum, there is one
 //     other units          the same where the sizes at the point found aren't those at the start, by which units were
 //                          chosen. As long as each ends at a lower optimum, the units there may be others again: up to
 //                          five
@@ -52,7 +53,6 @@ struct NonlinearResult {
     ExceededLimit exceeded = ExceededLimit::major;
     bool linear_feasible = false, feasible = false, only_feasible = false;
     bool nearly_feasible = false;  // or misses rows by no more than last digits
-    bool is_doubtful = false;      // the optimum: differences may be too short to show a slope
     Integer majors = 0, iterations = 0, superbasics = 0, infeasible = 0;
     double infeasibility = 0.0, objective = 0.0, linear_objective = 0.0;
     double optimality = 0.0, penalty = 0.0, elastic_weight = 0.0;

@@ -1228,7 +1228,7 @@ TEST(SparseNonlinearUnits, ProfitFromNearlyNothing)
 // Between points as near as a small start suggests, F has no slope in three decimals.
 TEST(SparseNonlinearUnits, RoundedValuesFromNearlyNothing)
 {
-    for (const double start : {1e-6, 1e-4, 5e-4}) {
+    for (const double start : {1e-6, 1e-4, 5e-4, 0.002, 0.005, 0.01, 0.03}) {
         NonlinearProblem p(2, 0, 1);
         p.add(0, 0);
         p.x = {start, start, 0};
@@ -1263,6 +1263,79 @@ TEST(SparseNonlinearUnits, RateBesideNothing)
         };
         EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
         EXPECT_NEAR(p.x[1] / rate, 1, 1e-4) << start;
+    }
+}
+
+// 500 exp(-rate t), rounded to a decimal, from 400 and half to twice the rate.
+TEST(SparseNonlinearUnits, RatesOfAnySize)
+{
+    for (const double rate : {1e-4, 0.003, 0.03, 0.3})
+        for (const double start : {0.5, 0.7, 1.0, 1.4, 2.0}) {
+            NonlinearProblem p(2, 0, 1);
+            p.add(0, 0);
+            p.x = {400, start * rate, 0};
+            p.options.obj_deriv = FALSE;
+            p.leaves_gradient = [](Integer) { return true; };
+            p.objective = [=](const double v[], double[]) {
+                double sum = 0;
+                for (int i = 0; i <= 10; ++i) {
+                    const double t = 0.3 * i / rate, y = std::round(5000 * std::exp(-rate * t)) / 10;
+                    sum += std::pow(v[0] * std::exp(-v[1] * t) - y, 2);
+                }
+                return sum;
+            };
+            p.solve();
+            EXPECT_NEAR(p.x[0], 500, 0.1) << rate << ' ' << start << ' ' << p.message;
+            EXPECT_NEAR(p.x[1] / rate, 1, 1e-3) << rate << ' ' << start;
+        }
+}
+
+// A minimum between equal values takes no more of them near 0 than at 1/2, but for one at the start.
+TEST(SparseNonlinearUnits, MinimumBetweenEqualValues)
+{
+    const auto count_values = [](double place) {
+        NonlinearProblem p(1, 0, 1);
+        p.add(0, 0);
+        p.x = {place, 0};
+        p.options.obj_deriv = FALSE;
+        p.leaves_gradient = [](Integer) { return true; };
+        p.objective = [=](const double v[], double[]) { return 1 + std::pow(v[0] / place - 1, 2); };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        return p.options.nf;
+    };
+    EXPECT_LE(count_values(0x1p-11), count_values(0.5) + 1);
+}
+
+// The variance of four returns. That a second variable has no slope is no reason to doubt it.
+TEST(SparseNonlinearUnits, VarianceBesideUnusedVariable)
+{
+    for (const double start : {6.2e-6, 8.4e-6, 1.6e-5})
+        for (const double unused : {1.5e-5, 3e-4, 0.2}) {
+            NonlinearProblem p(2, 0, 1);
+            p.add(0, 0);
+            p.bound(0, 1e-12, none);
+            p.x = {start, unused, 0};
+            p.options.obj_deriv = FALSE;
+            p.leaves_gradient = [](Integer) { return true; };
+            p.objective = [](const double v[], double[]) { return 4 * std::log(v[0]) + 7.5e-5 / v[0]; };
+            EXPECT_EQ(p.solve(), XE_NOERROR) << start << ' ' << unused << ' ' << p.message;
+            EXPECT_NEAR(p.x[0] / 1.875e-5, 1, 1e-4);
+        }
+}
+
+// Least exp(-x) + x / 3, which is 0.6995, in four decimals: next to 0 these hide the way, though not that there is one.
+TEST(SparseNonlinearUnits, SlopeThatLeadsNowhere)
+{
+    for (const double start : {1e-6, 1e-5, 1e-4, 0.005}) {
+        NonlinearProblem p(1, 0, 1);
+        p.add(0, 0);
+        p.bound(0, 0, none);
+        p.x = {start, 0};
+        p.options.obj_deriv = FALSE;
+        p.leaves_gradient = [](Integer) { return true; };
+        p.objective = [](const double v[], double[]) { return std::round(1e4 * (std::exp(-v[0]) + v[0] / 3)) / 1e4; };
+        const bool succeeds = p.solve() == XE_NOERROR;
+        EXPECT_EQ(succeeds, p.f < 0.71) << start << ' ' << p.f;
     }
 }
 
