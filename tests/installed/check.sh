@@ -26,13 +26,25 @@ cmake -S "$here" -B "$scratch/build" -DCMAKE_PREFIX_PATH="$scratch/usr" -DCMAKE_
 cmake --build "$scratch/build" >/dev/null
 $emulator "$scratch/build/client_cpp"
 
-# The C program with a library, as much of it as it needs, that was linked with flags for inexact arithmetic.
+# The C program with a library, as much of it as it needs, that was linked with flags for inexact arithmetic. It is part
+# of another project, whose build type stays open and whose targets may have any name, and is installed with it.
+mkdir "$scratch/parent"
+cat >"$scratch/parent/CMakeLists.txt" <<end
+cmake_minimum_required(VERSION 3.25)
+project(parent C)
+add_library(m INTERFACE)
+add_subdirectory("$here/../.." xelc)
+end
 # shellcheck disable=SC2046
-cmake -S "$here/../.." -B "$scratch/inexact" -DXEL_TESTS=OFF -DXEL_FOLDERS=random \
+cmake -S "$scratch/parent" -B "$scratch/inexact" -DXEL_FOLDERS=random -DCMAKE_BUILD_TYPE= \
     $(sed -nE 's/^(CMAKE_CXX_COMPILER|XEL_32BIT):[^=]*=/-D\1=/p' "$build/CMakeCache.txt") \
     -DCMAKE_SHARED_LINKER_FLAGS="-Ofast -funsafe-math-optimizations" >/dev/null
+grep -q '^CMAKE_BUILD_TYPE:[A-Z]*=$' "$scratch/inexact/CMakeCache.txt"
+grep -q -e ' -O3 ' "$scratch/inexact/compile_commands.json"
 cmake --build "$scratch/inexact" >/dev/null
-LD_LIBRARY_PATH="$scratch/inexact" $emulator "$scratch/client_c"
+LD_LIBRARY_PATH="$scratch/inexact/xelc" $emulator "$scratch/client_c"
+cmake --install "$scratch/inexact" --prefix "$scratch/with_parent" >/dev/null
+cmake -S "$here" -B "$scratch/found" -DCMAKE_PREFIX_PATH="$scratch/with_parent" -DCMAKE_CXX_FLAGS="$flags" >/dev/null
 
 # Every function that the headers declare can be linked.
 grep -rhoE '^XEL_API [^;(]*' "$scratch/usr/include" | sed -E 's/\[.*//; s/.*[ *]//' | sort -u >"$scratch/declared"

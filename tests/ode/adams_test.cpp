@@ -43,6 +43,26 @@ TEST(AdamsSuite, FollowsTheSolutionAtEveryPoint)
         }
 }
 
+// As it was told, and as callers compute it, which differs by a rounding error now and then.
+TEST(AdamsSuite, KnowsTheStartOfTheLastStep)
+{
+    AdamsIntegration i(0.0);
+    i.single_step = TRUE;
+    i.set_up();
+    while (i.t != 30.0) {
+        const double start = i.t, y_start = i.y[0];
+        ASSERT_EQ(i.go_to(30.0), XE_NOERROR) << i.fail.message;
+        double y, yp;
+        for (const double at : {start, i.opt.tcurr - i.opt.hlast}) {
+            d02qzc(2, at, 1, &y, &yp, &i.opt, &i.fail);
+            EXPECT_EQ(i.fail.code, XE_NOERROR) << i.fail.message;
+            EXPECT_EQ(y, y_start);
+        }
+        d02qzc(2, start - 1e-12, 1, &y, &yp, &i.opt, &i.fail);
+        EXPECT_EQ(i.fail.code, XW_EXTRAPOLATION);
+    }
+}
+
 // f must not be evaluated beyond tcrit.
 void half_circle(Integer neq, double t, const double y[], double yp[], Xel_Comm* comm)
 {

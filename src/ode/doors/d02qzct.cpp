@@ -1,4 +1,6 @@
 // d02qzc: the solution inside the last step of an Adams integration.
+#include <algorithm>
+
 #include "frame/report.hpp"
 #include "ode/adams_interpolation.hpp"
 #include "ode/adams_memory.hpp"
@@ -16,9 +18,13 @@ void d02qzc(Integer neqf, double twant, Integer nwant, double ywant[], double yp
     if (nwant > neqf) return report.error<XE_NWANT_GT>(setup_name, nwant, neqf);
     if (!report.at_least("nwant", nwant, 1)) return;
     // A step that was given up leaves nothing to interpolate in.
-    if (s.nsucc == 0 || s.step_state.xold == s.tcurr) return report.error<XE_NO_STEPS>(integrator_name);
+    const double start = s.step_state.xold;
+    if (s.nsucc == 0 || start == s.tcurr) return report.error<XE_NO_STEPS>(integrator_name);
 
-    if (!((twant - s.tcurr) * (twant - (s.tcurr - s.hlast)) <= 0.0)) report.error<XW_EXTRAPOLATION>("twant", twant);
+    // What callers compute for the start misses it by a rounding error.
+    if (twant == s.tcurr - s.hlast) twant = start;
+    const auto [low, high] = std::minmax(start, s.tcurr);
+    if (!(low <= twant && twant <= high)) report.error<XW_EXTRAPOLATION>("twant", twant);
     interpolate(step_end(s.tcurr, s.y_curr, s.y_prev, s.phi, neqf, s.step_state), twant, nwant, ywant, ypwant);
     report.success();
 }

@@ -132,13 +132,15 @@ bool FreeSet::is_blocked(std::ptrdiff_t i, const double x[], const double p[]) c
     return p[i] > 0.0 ? upper[i] - x[i] <= reach(i, upper[i]) : x[i] - lower[i] <= reach(i, lower[i]);
 }
 
+double FreeSet::steps_to_bound(std::ptrdiff_t i, const double x[], const double p[]) const
+{
+    return bounded_quotient(p[i] > 0.0 ? upper[i] - x[i] : x[i] - lower[i], std::fabs(p[i]));
+}
+
 double FreeSet::room(const double x[], const double p[], double longest, double negligible) const
 {
-    for (std::ptrdiff_t i = 0; i < n; ++i) {
-        if (!(std::fabs(p[i]) >= negligible)) continue;
-        const double distance = p[i] > 0.0 ? upper[i] - x[i] : x[i] - lower[i];
-        longest = std::min(longest, bounded_quotient(distance, std::fabs(p[i])));
-    }
+    for (std::ptrdiff_t i = 0; i < n; ++i)
+        if (std::fabs(p[i]) >= negligible) longest = std::min(longest, steps_to_bound(i, x, p));
     return longest;
 }
 
@@ -153,11 +155,11 @@ FreeSet::Held FreeSet::hold(std::ptrdiff_t i, double x[], const double p[])
     return held;
 }
 
-bool FreeSet::hold_blocked(double x[], const double p[])
+bool FreeSet::hold_blocked(double x[], const double p[], double step)
 {
     bool moved = false;
     for (std::ptrdiff_t i = 0; i < n; ++i)
-        if (is_free(i) && is_blocked(i, x, p)) moved |= hold(i, x, p).moved;
+        if (is_free(i) && (is_blocked(i, x, p) || steps_to_bound(i, x, p) < step)) moved |= hold(i, x, p).moved;
     return moved;
 }
 

@@ -79,6 +79,7 @@ struct FreeSet {
 
     // Whether free variable i is at the bound that it is heading for.
     bool is_blocked(std::ptrdiff_t i, const double x[], const double p[]) const;
+    double steps_to_bound(std::ptrdiff_t i, const double x[], const double p[]) const;
     // The longest step within the bounds, longest at most. Elements of p below negligible don't count.
     double room(const double x[], const double p[], double longest, double negligible) const;
 
@@ -88,8 +89,8 @@ struct FreeSet {
         bool moved = false;  // x, however little
     };
     Held hold(std::ptrdiff_t i, double x[], const double p[]);
-    // Holds all variables that are blocked. Returns whether x has moved.
-    bool hold_blocked(double x[], const double p[]);
+    // Holds all variables that are blocked, or would be with a shorter step than that. Returns whether x has moved.
+    bool hold_blocked(double x[], const double p[], double step = 0.0);
 
     // ---- Leaving a bound ----
 

@@ -88,19 +88,25 @@ ModifiedNewton::Next ModifiedNewton::search()
     if (!found && now_.had_room) {
         now_.unitless2 = free_.squared_products(at_.g, at_.x);
         converged_ = now_.is_settled(options_.optim_tol);
+        // Rounding errors may leave a variable beside its bound, where no step has room.
+        constexpr double no_room = 1e-12;  // of the step
+        if (!converged_ && free_.room(at_.x, d_, no_room, precision) < no_room) {
+            has_factor_ = false;
+            return hold_blocked(no_room);
+        }
         code_ = converged_ ? XE_NOERROR : XW_COND_MIN;
         return Next::look_at_bounds;
     }
     if (now_.was_cut && at_.has_outgrown_units()) measure_start();
     has_factor_ = false;
-    return hold_blocked();
+    return hold_blocked(0.0);
 }
 
-// Holds all variables that have reached a bound.
-ModifiedNewton::Next ModifiedNewton::hold_blocked()
+// Holds all variables that have reached a bound, or would with a shorter step than that.
+ModifiedNewton::Next ModifiedNewton::hold_blocked(double step)
 {
     std::copy_n(at_.x, n_, near_x_);
-    if (free_.hold_blocked(at_.x, d_) && !evaluate_on_bounds(near_x_)) {
+    if (free_.hold_blocked(at_.x, d_, step) && !evaluate_on_bounds(near_x_)) {
         reports_end_ = false;
         return stop();
     }

@@ -9,7 +9,7 @@
 //     search            it hasn't converged
 //     look_at_bounds    it has
 // search() holds the variables that reached a bound. Where it fails it has converged, unless a step should have been
-// seen: that is XW_COND_MIN.
+// seen: then it holds those beside a bound that left it no room, or that is XW_COND_MIN.
 // look_at_bounds() takes the first that applies:
 //     explore_marked    all has converged, but some variables are held for no clear reason
 //     release           a held variable clearly should be free
@@ -54,7 +54,7 @@ private:
     void shorten_step();
 
     // Held variables.
-    Next hold_blocked();
+    Next hold_blocked(double step);
     std::ptrdiff_t find_improving() const;
     double change_along_direction(std::ptrdiff_t i) const;
     Next explore_marked();

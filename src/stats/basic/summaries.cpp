@@ -11,7 +11,8 @@ namespace xel::stats {
 namespace {
 
 double smaller(double a, double b) { return -larger(-a, -b); }
-bool is_whole(double a) { return a == std::floor(a); }
+// Beyond 2^52 rounding errors leave whole numbers, too.
+bool is_exactly_whole(double a) { return a == std::floor(a) && std::fabs(a) < 0x1p52; }
 
 // Calls action(x, w) for the cases that count.
 template <class Action>
@@ -119,17 +120,19 @@ Integer first_unordered(Integer classes, const double limits[])
 
 void count_classes(Integer n, const double x[], Integer classes, const double limits[], Integer frequencies[])
 {
-    const Range range = range_of(n, x);
     double narrowest = largest_double;
     for (Integer c = 1; c < classes - 1; ++c) narrowest = std::min(narrowest, limits[c] - limits[c - 1]);
-    if (classes == 2) narrowest = std::min(narrowest, range.largest - range.least);  // open ones, as wide as the data
-    // What is left of a difference has the errors of its terms, but these are more than a trace of them: 1e30 for
-    // "never" doesn't make 3.5 and 5 equal, and a limit of 1e-300 isn't 0.
-    const double largest = std::max({-range.least, range.largest, -limits[0]}), trace = 1e-22 * largest;
+    if (classes == 2) {  // open ones, as wide as the data
+        const Range range = range_of(n, x);
+        narrowest = std::min(narrowest, range.largest - range.least);
+    }
+    // Limits that begin below 0 miss it by rounding errors of the first one. Less than a trace of that is none: -1e20
+    // for "any" says nothing of other limits.
+    const double first = -limits[0], trace = 1e-18 * first;
     const auto misses = [&](double value, double limit) {
-        if (is_whole(value) && is_whole(limit)) return false;
-        const double distance = limit - value, term = distance > trace ? 1e-4 * largest : 0.0;
-        return distance <= relative_blur * std::min(narrowest, std::max(std::fabs(value), term));
+        if (is_exactly_whole(value) && is_exactly_whole(limit)) return false;
+        const double distance = limit - value, near_0 = distance > trace ? 1e-4 * first : 0.0;
+        return distance <= relative_blur * std::min(narrowest, std::max(std::fabs(value), near_0));
     };
     std::fill_n(frequencies, classes, 0);
     for (Integer i = 0; i < n; ++i) {

@@ -45,21 +45,23 @@ struct Extent {
     bool is_wide(double far = 0x1p-10) const { return !(largest - least < far * std::fabs(least)); }
 };
 
-// Values that differ by no more than this part of their size, or of the width of a class, are meant to be equal:
-// 0.1 + 0.2 carries a rounding error.
+// Values that differ by no more than this part of the spread of the data, or of the width of a class, are meant to be
+// equal: end - start and 0.1 + 0.2 carry rounding errors.
 inline constexpr double relative_blur = 1e-10;
+// For waits: minutes between two days of a spreadsheet, such as 45000.351, have errors of that size, and to merge events
+// that are really so close changes next to nothing.
+inline constexpr double blur_of_waits = 1.5e-8;
 
 // How far apart rounding errors may have moved equal values of some data; whole numbers have none. The distances to 0
 // or the nearer end tell the spread, by the mean of their exponents: a far value, such as 1e30 for "never", hardly
 // changes it.
-inline double blur_of(std::ptrdiff_t n, const double x[])
+inline double blur_of(std::ptrdiff_t n, const double x[], double part = relative_blur)
 {
     if (std::all_of(x, x + n, [](double value) { return value == std::floor(value); })) return 0.0;
     Extent extent;
     for (std::ptrdiff_t i = 0; i < n; ++i)
         if (std::isfinite(x[i])) extent.add(x[i]);
     // If only rounding errors tell them all apart, the spread is that from 0.
-    constexpr double part = 1.5e-8;   // of the spread: minutes between two days of a spreadsheet, such as 45000.351
     constexpr double errors = 4e-13;  // of their size: milliseconds are 6e-13 of the seconds since 1970
     if (!(extent.largest - extent.least > errors * std::fabs(extent.least))) extent.add(0.0);
     double exponents = 0.0, count = 0.0;

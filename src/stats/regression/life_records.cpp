@@ -16,7 +16,7 @@ Integer order_lives(const LifeRecords& lives, Integer order[], Integer count, In
 {
     const auto later = [&](Integer i, Integer j) { return lives.t[i] < lives.t[j]; };
     sort_numbers(order, order + count, later);
-    const double blur = blur_of(lives.n, lives.t);
+    const double blur = blur_of(lives.n, lives.t, blur_of_waits);
     Integer found = 0;
     for (Integer p = 0; p < count;) {
         const double last = lives.t[order[p]] + blur;

@@ -25,7 +25,7 @@ inline Integer estimate_survivors(const LifeTimes& lives, Integer order[], doubl
     double at_risk = 0.0;
     for (Integer i = 0; i < n; ++i) at_risk += lives.count(i);
 
-    const double blur = blur_of(n, lives.t);
+    const double blur = blur_of(n, lives.t, blur_of_waits);
     double survivors = 1.0, greenwood = 0.0;
     Integer found = 0;
     for (Integer p = 0; p < n;) {

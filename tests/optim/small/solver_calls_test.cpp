@@ -900,6 +900,18 @@ TEST(ModifiedNewton, TellsATinyFactorFromZero)
     EXPECT_NEAR(found.x[0], 2, 1e-3);
 }
 
+// Rounding errors keep the second variable just off its bound, where it leaves the others no room.
+TEST(ModifiedNewton, HoldsWhatIsNextToItsBound)
+{
+    const auto misfits = [](const double at[]) {
+        const std::vector<Dual> x = variables(at, 3);
+        return std::vector<Dual>{x[0] - 1, 3 * x[2], x[0] + x[1] + 3 * x[2] - 4};
+    };
+    const Minimum found = minimise("e04lbc", {V(3), misfits, nullptr, V(3), V(3, 2)});
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_NEAR(found.f, 1.0 / 3, 1e-9);
+}
+
 // The second variable is held where the function neither rises nor falls, but bends down.
 TEST(ModifiedNewton, DescendsFromASaddleOnABound)
 {

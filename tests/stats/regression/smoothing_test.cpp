@@ -326,7 +326,7 @@ TEST(SmoothingSpline, TiesMerged)
     EXPECT_EQ(wu[2], 6.0);
     EXPECT_NEAR(rss, 5.5 * 5.5 + 2.0 * 2.5 * 2.5 + 3.0 * 3.5 * 3.5, 1e-12);
     // What only rounding errors tell apart is one x; small distances beside a far x are none of these.
-    const double sums[] = {1, 0.8 - 0.5, 0.3, 0, 1 - 0.9 - 0.1, 0.6}, apart[] = {1, 1 + 1e-7, 1 + 2e-7, 2, 3, 1e6};
+    const double sums[] = {1, 0.8 - 0.5, 0.3, 0, 1 - 0.9 - 0.1, 0.6}, apart[] = {1, 1 + 1e-9, 1 + 2e-9, 2, 3, 1e6};
     g10zac(6, sums, y.data(), nullptr, &nu, xu.data(), yu.data(), wu.data(), &rss, &fail);
     ASSERT_EQ(nu, 4);
     EXPECT_EQ(Vector(xu.begin(), xu.begin() + 4), (Vector{1 - 0.9 - 0.1, 0.3, 0.6, 1}));
