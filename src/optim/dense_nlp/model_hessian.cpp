@@ -29,7 +29,10 @@ void choose_column(WorkingSet& set, const HessianFactor& r, Integer k)
 }
 
 // How far a variable may go in the first step.
-double reach(const SmoothProgram& program, std::ptrdiff_t j) { return std::max(1.0, std::fabs(program.x[j])); }
+double reach(const SmoothProgram& program, std::ptrdiff_t j)
+{
+    return own_size(std::max(1.0, std::fabs(program.x[j])), program.f, program.g[j]);
+}
 
 double guess_curvature(const SmoothProgram& program)
 {

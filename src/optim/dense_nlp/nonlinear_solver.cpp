@@ -31,6 +31,9 @@ Xel_EndState end_state(NonlinearEnding ending)
     return ending <= NonlinearEnding::no_progress ? states[static_cast<Integer>(ending)] : Xel_EndStateNotSet;
 }
 
+// Where x isn't to be put on bounds that are only near: they may meet in a corner.
+constexpr double no_crash_tol = 0.0;
+
 // A run by its stages.
 class Run {
 public:
@@ -55,12 +58,13 @@ private:
     MayEnd find_feasible_point(double crash_tol);
     void put_on_bounds();
     bool has_moved() const;
+    bool start_suits_rows() const;
     bool has_values() const;
     bool is_in_corner() const;
     bool can_fall() const;
-    bool hides_way_on() const;
     bool is_stuck() const;
-    MayEnd leave_corner();
+    bool find_value(const double at[], double& f);
+    MayEnd leave_corner(bool even_for_same);
     MayEnd start_model();
     void choose_nonlinear_constraints();
     std::ptrdiff_t nearest_constraint() const;
@@ -237,14 +241,31 @@ MayEnd Run::check_derivatives(Xel_GradCheck kind)
     check_.spec.verify_grad = kind;
     if (!check_.evaluate()) return NonlinearEnding::stopped;
     program_.combine();
+    // Far from 0, bounds nearby may be so far away that F shows nothing there, as beside a peak.
+    const bool was_near_bounds = may_begin_anew_ && has_moved() && start_suits_rows();
+    double f_at_start = NAN;
+    if (was_near_bounds && !find_value(x_start_, f_at_start)) return NonlinearEnding::stopped;
+    constexpr double clearly = 0.1;
+    if (is_finite(f_at_start) && f_at_start < program_.f - clearly * std::fabs(program_.f)) {
+        std::copy_n(x_start_, set_.n, program_.x);
+        if (const MayEnd end = find_feasible_point(no_crash_tol)) return end;
+        std::copy_n(program_.x, set_.n, x_start_);
+        return check_derivatives(kind);
+    }
+    // Else the bounds are a good start, often a better one: next to a share of 0, what it is a share of hardly matters,
+    // and may go anywhere. But they may hide the way on: where a lag begins at its level, its rate makes no difference.
+    const bool may_hide_it = was_near_bounds && program_.ncnlin() == 0;
+    const bool is_same = may_hide_it && f_at_start == program_.f;
+    bool is_dead_end = is_same || is_in_corner();
     MayEnd ending;
-    if (!is_in_corner()) {  // the values show most of these, before any difference intervals are sought
+    if (!is_dead_end) {  // the values show most of these, before any difference intervals are sought
         ending = ending_of(check_.verify());
         program_.combine();
         if (ending && ending != NonlinearEnding::wrong_derivatives) return ending;
+        is_dead_end = is_in_corner() || (may_hide_it && !can_fall());
     }
-    if (is_in_corner() || hides_way_on()) {
-        const MayEnd end = leave_corner();
+    if (is_dead_end) {
+        const MayEnd end = leave_corner(is_same);
         return end ? end : check_derivatives(kind);
     }
     if (kind != Xel_NoCheck && options_.print_deriv != Xel_D_NoPrint) report_derivatives(ending.has_value());
@@ -314,6 +335,17 @@ bool Run::has_moved() const
     return way.norm() > rounding;
 }
 
+// Whether bounds nearby alone have moved x.
+bool Run::start_suits_rows() const
+{
+    const LinearConstraints& linear = program_.linear;
+    for (std::ptrdiff_t i = 0, j = set_.n; i < linear.nclin; ++i, ++j) {
+        const double value = dot(set_.n, &linear.a(i, 0), x_start_);
+        if (!linear.tolerates(j, std::max({0.0, linear.bl[j] - value, value - linear.bu[j]}), x_start_)) return false;
+    }
+    return true;
+}
+
 // The nonlinear constraints need slopes as well.
 bool Run::has_values() const
 {
@@ -328,8 +360,8 @@ bool Run::is_in_corner() const
 {
     if (!may_begin_anew_) return false;
     const LinearConstraints& linear = program_.linear;
-    const bool may_hide_it = program_.objective.unset > 0 && program_.nclin() > 0 &&
-                             has_met_bound(set_.n, x_start_, program_.x, linear.bl, linear.bu);
+    const bool may_hide_it = program_.objective.unset > 0 &&
+                             has_met_bound(set_.n, x_start_, program_.x, linear.bl, linear.bu) && !start_suits_rows();
     return !has_values() || are_dead_end(set_.n, program_.g, program_.ncnlin() == 0 && has_moved(), may_hide_it) ||
            is_stuck();
 }
@@ -343,18 +375,6 @@ bool Run::can_fall() const
         if (!(slope == 0.0 || (slope > 0.0 && x <= bounds.bl[j]) || (slope < 0.0 && x >= bounds.bu[j]))) return true;
     }
     return false;
-}
-
-// Whether x, which began next to bounds and was put on them, would stay there by the estimated slopes: F can't fall, or
-// one of these variables makes no difference, as the rate of a lag that begins at its level. Else the bounds are a good
-// start, often a better one: next to a share of 0, what it is a share of hardly matters, and may go anywhere.
-bool Run::hides_way_on() const
-{
-    const bool has_rows = program_.count() > set_.n;
-    if (!may_begin_anew_ || program_.objective.unset == 0 || has_rows || !has_moved()) return false;
-    for (std::ptrdiff_t j = 0; j < set_.n; ++j)
-        if (program_.x[j] != x_start_[j] && program_.g[j] == 0.0) return true;
-    return !can_fall();
 }
 
 // Whether F can't fall, and none of the nonlinear constraints that are violated has a slope: at radius 0 a tin holds
@@ -373,9 +393,20 @@ bool Run::is_stuck() const
     return misses_any;
 }
 
+// Finds F elsewhere. Some callers compute all of it in confun.
+bool Run::find_value(const double at[], double& f)
+{
+    NonlinearConstraints& constraints = program_.constraints;
+    Objective& objective = program_.objective;
+    constraints.need_all();
+    if (!constraints.evaluate(at, constraints.nearby) || !objective.evaluate(at, objective.nearby)) return false;
+    f = objective.value(objective.nearby);
+    return true;
+}
+
 // Takes x to another start. A corner where F is flat, or only rises, may be the solution: from there only if that makes
-// F lower.
-MayEnd Run::leave_corner()
+// F lower, or, even for the same F, if bounds nearby have made the corner.
+MayEnd Run::leave_corner(bool even_for_same)
 {
     may_begin_anew_ = false;
     const Integer n = set_.n;
@@ -394,14 +425,13 @@ MayEnd Run::leave_corner()
     const LinearConstraints callers = linear;
     linear.bl = lower;
     linear.bu = upper;
-    constexpr double no_crash_tol = 0.0;  // x isn't to be put on bounds that are only near: they may meet in a corner
     begin_inside({n, n, callers.count(), callers.bl, callers.bu, callers.inf_bound, ax_, sizes}, x, lower, upper,
                  measure, [&] { return !find_feasible_point(no_crash_tol); });
     linear = callers;
     if (const MayEnd ending = find_feasible_point(no_crash_tol)) return ending;
-    Objective& objective = program_.objective;
-    if (!objective.evaluate(x, objective.nearby)) return NonlinearEnding::stopped;
-    if (objective.value(objective.nearby) < f) return std::nullopt;
+    double f_here;
+    if (!find_value(x, f_here)) return NonlinearEnding::stopped;
+    if (f_here < f || (even_for_same && f_here == f)) return std::nullopt;
     std::copy_n(corner, n, x);
     return find_feasible_point(options_.crash_tol);
 }

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 #include <functional>
 #include <limits>
 #include <utility>
@@ -843,56 +844,138 @@ TEST(NonlinearSolver, StartsNextToABoundThatNothingCanReach)
 
 // 0.995 counts as 1: as the share of two peaks and as the lowest value of a rise, where F falls at once, and as what
 // lags keep of their last value, where their level has no effect. At level 0 the first lag leaves only its trend to
-// fit; the second one's swing has the wrong sign, so that F rises.
-TEST(NonlinearSolver, FitsCurvesFromNextToABoundWithoutDerivatives)
+// fit; the second one's swing has the wrong sign, so that F rises. The third one begins at its level. But 1612 doesn't
+// count as 1600: that is too far from the peak to see it.
+TEST(NonlinearSolver, FitsCurvesFromNextToABound)
 {
+    using Complex = std::complex<double>;
     struct Curve {
-        double (*at)(double t, const double x[]);
+        Complex (*at)(double t, const Complex x[]);
         Vector parameters, start;
-        double error(int t, const double x[]) const { return at(t, x) - at(t, parameters.data()); }
+        double lower = 0, upper = 1;
+        bool has_derivatives = false;
+
+        // Sets also its slopes: imaginary steps have no rounding errors.
+        double error(int t, const double x[], double slopes[]) const
+        {
+            constexpr double step = 1e-30;
+            const Vector& p = parameters;
+            const std::vector<Complex> right(p.begin(), p.end());
+            std::vector<Complex> here(x, x + p.size());
+            for (std::size_t j = 0; j < p.size() && has_derivatives; ++j) {
+                here[j] += Complex(0, step);
+                slopes[j] = at(t, here.data()).imag() / step;
+                here[j] = x[j];
+            }
+            return (at(t, here.data()) - at(t, right.data())).real();
+        }
     };
     Curve curves[] = {
-        {[](double t, const double x[]) {
-             const double first = t - 3 - x[1], second = t - 6 - x[1];
-             return x[0] * std::exp(-0.5 * first * first) + (1 - x[0]) * std::exp(-0.5 * second * second);
+        {[](double t, const Complex x[]) {
+             const Complex first = t - 3 - x[1], second = t - 6 - x[1];
+             return x[0] * std::exp(-0.5 * first * first) + (1.0 - x[0]) * std::exp(-0.5 * second * second);
          },
          {0.1, -1},
          {0.995, 0}},
-        {[](double t, const double x[]) { return x[0] + (1 - x[0]) / (1 + std::exp(4.5 + x[1] - t)); },
+        {[](double t, const Complex x[]) { return x[0] + (1.0 - x[0]) / (1.0 + std::exp(4.5 + x[1] - t)); },
          {0.3, 0.7},
          {0.995, 0}},
-        {[](double t, const double x[]) { return x[1] * (1 - std::pow(x[0], t + 1)) + x[2] * t; },
+        {[](double t, const Complex x[]) { return x[1] * (1.0 - std::pow(x[0], t + 1)) + x[2] * t; },
          {0.8, 2, 0.5},
          {0.995, 0, 0}},
-        {[](double t, const double x[]) { return (x[1] + x[2] * std::cos(3 * t)) * (1 - std::pow(x[0], t + 1)); },
+        {[](double t, const Complex x[]) { return (x[1] + x[2] * std::cos(3 * t)) * (1.0 - std::pow(x[0], t + 1)); },
          {0.8, 3, -2},
          {0.995, 0, 1}},
+        {[](double t, const Complex x[]) { return 20.0 + (x[1] - 20.0) * (1.0 - std::pow(x[0], t + 1)); },
+         {0.8, 30},
+         {0.995, 20}},
+        {[](double t, const Complex x[]) {
+             const Complex way = (1600 + 4 * t - x[0]) / x[2];
+             return x[1] * std::exp(-0.5 * way * way);
+         },
+         {1612, 10, 4},
+         {1612, 10, 2},
+         1600,
+         none},
     };
-    const auto residuals = [](Integer m, Integer, const double x[], double f[], double[], Integer, Xel_Comm* comm) {
-        for (Integer t = 0; t < m; ++t) f[t] = static_cast<const Curve*>(comm->user_data)->error(t, x);
+    const auto residuals = [](Integer m, Integer, const double x[], double f[], double slopes[], Integer td,
+                              Xel_Comm* comm) {
+        for (Integer t = 0; t < m; ++t) f[t] = static_cast<const Curve*>(comm->user_data)->error(t, x, slopes + t * td);
     };
-    const auto sum = [](Integer, const double x[], double* f, double[], Xel_Comm* comm) {
+    const auto sum = [](Integer n, const double x[], double* f, double g[], Xel_Comm* comm) {
+        const auto& curve = *static_cast<const Curve*>(comm->user_data);
+        Vector total(n), slopes(n);
         *f = 0;
-        for (int t = 0; t < 10; ++t) *f += std::pow(static_cast<const Curve*>(comm->user_data)->error(t, x), 2);
+        for (int t = 0; t < 10; ++t) {
+            const double error = curve.error(t, x, slopes.data());
+            *f += error * error;
+            for (Integer j = 0; j < n; ++j) total[j] += 2 * error * slopes[j];
+        }
+        if (curve.has_derivatives) std::copy(total.begin(), total.end(), g);
     };
-    const double bl[] = {0, -none, -none}, bu[] = {1, none, none}, y[10] = {};
+    const double y[10] = {}, row[] = {1, 1, 1};
     for (Curve& curve : curves)
-        for (const bool squares : {false, true}) {
-            const Integer n = static_cast<Integer>(curve.parameters.size());
-            Vector x = curve.start;
+        for (int way = 0; way < 8; ++way) {
+            const bool squares = way & 1;
+            const Integer n = static_cast<Integer>(curve.parameters.size()), nclin = (way & 2) / 2;
+            curve.has_derivatives = way & 4;
+            Vector x = curve.start, bl(n + 1, -none), bu(n + 1, none);
+            bl[0] = curve.lower;
+            bu[0] = curve.upper;
+            bu[n] = 1e4;
             double objf, f[10], slopes[30];
             Problem p;
-            p.options.obj_deriv = FALSE;
+            p.options.obj_deriv = curve.has_derivatives;
+            p.options.max_iter = 200;
             p.comm.user_data = &curve;
             if (squares)
-                e04unc(10, n, 0, 0, nullptr, n, bl, bu, y, residuals, nullptr, x.data(), &objf, f, slopes, n,
-                       &p.options, &p.comm, &p.fail);
+                e04unc(10, n, nclin, 0, row, n, bl.data(), bu.data(), y, residuals, nullptr, x.data(), &objf, f, slopes,
+                       n, &p.options, &p.comm, &p.fail);
             else
-                e04ucc(n, 0, 0, nullptr, n, bl, bu, sum, nullptr, x.data(), &objf, slopes, &p.options, &p.comm,
-                       &p.fail);
+                e04ucc(n, nclin, 0, row, n, bl.data(), bu.data(), sum, nullptr, x.data(), &objf, slopes, &p.options,
+                       &p.comm, &p.fail);
+            SCOPED_TRACE(std::to_string(&curve - curves) + " " + std::to_string(way));
             EXPECT_TRUE(found_minimum(p.fail.code)) << p.fail.message;
-            for (Integer j = 0; j < n; ++j) EXPECT_NEAR(x[j], curve.parameters[j], 1e-4) << squares;
+            for (Integer j = 0; j < n; ++j) EXPECT_NEAR(x[j], curve.parameters[j], 1e-4);
         }
+}
+
+// The year 2005 is no size: a first step as long would end where nothing rises any more.
+TEST(NonlinearSolver, TakesNoYearForASize)
+{
+    const auto sum = [](Integer, const double x[], double* f, double[], Xel_Comm*) {
+        *f = 0;
+        for (int t = 1990; t <= 2020; t += 2)
+            *f += std::pow(x[0] / (1 + std::exp(-x[1] * (t - x[2]))) - 100 / (1 + std::exp(-0.2 * (t - 2012))), 2);
+    };
+    const double bl[] = {-none, -none, -none}, bu[] = {none, none, none};
+    double x[] = {150, 0.2, 2005}, objf, g[3];
+    Problem p;
+    p.options.obj_deriv = FALSE;
+    e04ucc(3, 0, 0, nullptr, 3, bl, bu, sum, nullptr, x, &objf, g, &p.options, nullptr, &p.fail);
+    EXPECT_TRUE(found_minimum(p.fail.code)) << p.fail.message;
+    EXPECT_NEAR(x[2], 2012, 1e-3);
+}
+
+// Of two starts without a value at first, where F tells what the constraint has seen last.
+TEST(NonlinearSolver, AsksForConstraintsBeforeF)
+{
+    Problem p;
+    double seen[2];
+    p.c = [&](const double x[], double g[]) {
+        std::copy_n(x, 2, seen);
+        g[0] = g[1] = 1;
+        return x[0] + x[1];
+    };
+    p.f = [&](const double[], double g[]) {
+        for (const int j : {0, 1}) g[j] = 1 - 2 / seen[j];
+        return seen[0] + seen[1] - 2 * std::log(seen[0] * seen[1]);
+    };
+    p.bl = {0, 0};
+    p.bu[3] = 100;
+    p.x = {0, 0};
+    EXPECT_TRUE(found_minimum(p.solve(1, 0))) << p.fail.message;
+    EXPECT_NEAR(p.x[0], 2, 1e-5);
 }
 
 // Goods for a budget of 20, from none: their use has no value there, or no finite slope.
