@@ -128,8 +128,14 @@ double bartlett_correction(Integer rank, Integer other) { return 0.5 * (static_c
 
 }  // namespace
 
-Integer test_correlations(const MatrixView<double>& table, double count, Integer ncv, Integer rank, Integer other)
+Integer test_correlations(const MatrixView<double>& table, double count, Integer ncv, Integer rows, Integer rank,
+                          Integer other)
 {
+    for (Integer k = ncv; k < rows; ++k) {
+        table(k, 1) = table(k, 2) = table(k, 3) = 0.0;
+        table(k, 4) = static_cast<double>(std::max(rank - k, 0)) * std::max(other - k, 0);
+        table(k, 5) = 1.0;
+    }
     double total = 0.0, logs = 0.0;
     for (Integer k = 0; k < ncv; ++k) {
         const double rest = unexplained(table(k, 0));
@@ -174,7 +180,8 @@ Integer find_variates(const Observations& data, const Groups& groups, const Cano
     if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
     const MatrixView<double> directions =
         rank < filled - 1 ? MatrixView<double>{square, p} : MatrixView<double>{contrasts, most};
-    for (Integer k = 0; k < count; ++k) result.table(k, 0) = correlations[k];
+    const Integer rows = std::min(p, most - 1);
+    for (Integer k = 0; k < rows; ++k) result.table(k, 0) = k < count ? correlations[k] : 0.0;
 
     // Variates have the variance 1 within groups.
     Integer ncv = numerical_rank(count, correlations, tolerance), separated = XE_NOERROR;
@@ -195,7 +202,8 @@ Integer find_variates(const Observations& data, const Groups& groups, const Cano
         for (Integer k = ncv; k < p; ++k) result.means(group, k) = 0.0;
     }
     basis.to_variables(ncv, directions, result.loadings);
-    return separated != XE_NOERROR ? separated : test_correlations(result.table, observations, ncv, rank, filled - 1);
+    return separated != XE_NOERROR ? separated
+                                   : test_correlations(result.table, observations, ncv, rows, rank, filled - 1);
 }
 
 namespace {
@@ -241,8 +249,10 @@ Integer find_correlations(const Observations& x, const Observations& y, const Ca
     if (failure == XE_NOERROR) failure = y_basis.find(y, total, tolerance);
     // Variates have the variance 1.
     if (failure == XE_NOERROR) failure = correlate_bases(x_basis, y_basis, x.n, std::sqrt(total - 1.0), result);
-    return failure != XE_NOERROR ? failure
-                                 : test_correlations(result.table, total, *result.ncv, x_basis.rank(), y_basis.rank());
+    return failure != XE_NOERROR
+             ? failure
+             : test_correlations(result.table, total, *result.ncv, std::min(x.variables(), y.variables()),
+                                 x_basis.rank(), y_basis.rank());
 }
 
 Integer correlate_centred(Integer n, Integer p, Integer q, const double x[], const double y[], double length,

@@ -39,8 +39,10 @@ Integer find_correlations(const Observations& x, const Observations& y, const Ca
 Integer correlate_centred(Integer n, Integer p, Integer q, const double x[], const double y[], double length,
                           const CanonicalCorrelations& result);
 
-// Fills in the table for the first ncv correlations in its first column. count is the number of observations; rank and
-// other are the dimensions of both sides. Returns XE_NOERROR, XE_CANON_CORR_1 or XE_INTERNAL_ERROR.
-Integer test_correlations(const MatrixView<double>& table, double count, Integer ncv, Integer rank, Integer other);
+// Fills in the table for the correlations in its first column, of which those from ncv on count as 0. count is the
+// number of observations; rank and other are the dimensions of both sides. Returns XE_NOERROR, XE_CANON_CORR_1 or
+// XE_INTERNAL_ERROR.
+Integer test_correlations(const MatrixView<double>& table, double count, Integer ncv, Integer rows, Integer rank,
+                          Integer other);
 
 }  // namespace xel::stats

@@ -247,16 +247,27 @@ Integer solve_weighted(Integer n, Integer m, const MatrixView<double>& x, double
     return XE_NOERROR;
 }
 
+constexpr double rounding = 16.0 * precision;  // in a residual that is 0, beside its largest term
+
 // What rounding errors leave of a residual that is 0. A row counts by its weight in the fit: else a missing value
 // written as 1e30 would drown all others.
 double noise_of_fit(const RobustProblem& problem, const double roots[], const double theta[])
 {
-    constexpr double rounding = 16.0 * precision;  // beside the largest term
     double most = 0.0;
     for (Integer i = 0; i < problem.n; ++i)
         for (Integer j = 0; j < problem.m; ++j)
             most = std::max(most, roots[i] * std::fabs(roots[i] * problem.x(i, j) * theta[j]));
     return rounding * most;
+}
+
+// Where most of y is 0, the scale and the noise of the fit fall together without end. A scale within the rounding
+// errors of the least |y| other than 0 is 0.
+double least_scale(Integer n, const double y[])
+{
+    double least = HUGE_VAL;
+    for (Integer i = 0; i < n; ++i)
+        if (y[i] != 0.0) least = std::min(least, std::fabs(y[i]));
+    return std::isfinite(least) ? rounding * least : 0.0;
 }
 
 }  // namespace
@@ -276,6 +287,7 @@ Integer iterate_estimates(const RobustProblem& problem, double beta, const doubl
         print<g02_formats, XM_G02_IT_MON_THETA>(limits.monitor, nullptr);
         print<g02_formats, XM_G02_IT_MON_THETA_LAB1>(limits.monitor, nullptr);
     }
+    const double least_sigma = least_scale(n, y);
     std::fill_n(roots, n, 0.0);  // the start is no fit yet, and may have any size
     find_residuals(problem, y, theta, residuals);
     for (iterations = 1;; ++iterations) {
@@ -290,7 +302,8 @@ Integer iterate_estimates(const RobustProblem& problem, double beta, const doubl
             sort_doubles(b, b + count);
             next_sigma = median_of_sorted(count, b) / beta;
         }
-        if (scale != constant_scale && next_sigma <= noise) next_sigma = 0.0;
+        const double least = sigma > least_sigma ? std::max(noise, least_sigma) : noise;  // a start may be smaller
+        if (scale != constant_scale && next_sigma <= least) next_sigma = 0.0;
         if (!(next_sigma > 0.0)) return sigma = next_sigma, XE_ESTIM_SIGMA_ZERO;
 
         // Where rounding errors of the fit would keep the scale from settling, the residuals tell how to correct theta.

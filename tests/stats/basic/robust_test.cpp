@@ -141,6 +141,11 @@ TEST(Robust, EstimatesSolveTheirEquations)
         EXPECT_NEAR(chi_sum / 11, beta, 1e-9) << psi;
         EXPECT_TRUE(psi == Xel_Lsq || e.theta < 13) << psi;
     }
+    const double psi[][2] = {{0.5, 3.5}, {0.5, 1.5}, {0.5, 1}, {std::sin(0.5), 0}, {0.28125, 0}};  // at 0.5 and 3.5
+    for (Integer selector = 0; selector < 5; ++selector) {
+        EXPECT_DOUBLE_EQ(g07dbx(0.5, selector, 1.5, 1.5, 3, 4.5), psi[selector][0]);
+        EXPECT_DOUBLE_EQ(g07dbx(-3.5, selector, 1.5, 1.5, 3, 4.5), -psi[selector][1]);
+    }
     const double mean = std::accumulate(sample.begin(), sample.end(), 0.0) / 12;
     const Estimates fixed = estimate(sample, Xel_Lsq, Xel_SigmaBypas, 2, 5);
     EXPECT_DOUBLE_EQ(fixed.theta, mean);
@@ -196,8 +201,10 @@ TEST(Robust, TrimmedMeansLeaveOutTheEnds)
         double alpha;
         Integer k;
         double trimmed, winsorized, trimmed_variance, winsorized_variance;
-    } cases[] = {
-        {0, 0, 11.8, 11.8, 11832.8 / 25, 11832.8 / 25}, {0.25, 1, 3, 3, 4.0 / 25, 4.0 / 25}, {0.4, 2, 3, 3, 0, 0}};
+    } cases[] = {{0, 0, 11.8, 11.8, 11832.8 / 25, 11832.8 / 25},
+                 {0.25, 1, 3, 3, 4.0 / 25, 4.0 / 25},
+                 {0.6 / 3, 1, 3, 3, 4.0 / 25, 4.0 / 25},
+                 {0.4, 2, 3, 3, 0, 0}};
     for (const auto& right : cases) {
         double tmean, wmean, tvar, wvar, sorted[5];
         Integer k;

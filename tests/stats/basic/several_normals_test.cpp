@@ -79,6 +79,8 @@ TEST(MultivariateNormal, HasClosedForms)
         EXPECT_NEAR(Equal(n, 0.0, 4.0, 5.0).probability(Xel_Central, 1e-5, 10000, &fail) / std::pow(one, n), 1.0, 1e-5);
         EXPECT_NEAR(Equal(n, 0.0, 0.0, -5.0).probability(Xel_LowerTail, 1e-5, 10000, &fail) / std::pow(normal(-5.0), n),
                     1.0, 1e-5);
+        EXPECT_NEAR(Equal(n, 0.0, 5.0, 0.0).probability(Xel_UpperTail, 1e-5, 10000, &fail) / std::pow(normal(-5.0), n),
+                    1.0, 1e-5);
     }
     EXPECT_EQ(fail.code, XE_NOERROR);
 }

@@ -155,6 +155,8 @@ TEST(Tree, MergesTheClosestClusters)
     const Tree centroids = tree(Xel_Centroid, n, squared);
     expect_tree(centroids, n, between_centroids);
     EXPECT_EQ(centroids.code, std::is_sorted(centroids.merged.begin(), centroids.merged.end()) ? 0 : XE_DENDROGRAM);
+    // On a line at 0, 2, 7 and 20: clusters lie half way between those that merged, at 1 and 4.
+    EXPECT_EQ(tree(Xel_Median, 4, {4, 49, 25, 400, 324, 169}).merged, (Doubles{4, 36, 256}));
 }
 
 TEST(Tree, StandsWhereDistancesAreEqual)
@@ -214,6 +216,7 @@ TEST(Tree, IsCutAndDrawn)
         EXPECT_EQ(result.k, c.clusters) << c.k << ' ' << c.level;
         EXPECT_EQ(result.classes, c.classes) << c.k << ' ' << c.level;
     }
+    EXPECT_EQ(cut(t, 3, 0).level, 2);
     EXPECT_EQ(cut(t, 0, 0).code, XE_REAL_INT);
     const Cut decimals = cut(tree(Xel_SingleLink, 3, {1.1 - 0.7, 2 - 0.7, 2 - 1.1}), 0, 0.4);
     EXPECT_EQ(decimals.classes, (Integers{1, 1, 2}));
@@ -227,22 +230,28 @@ TEST(Tree, IsCutAndDrawn)
 
     const struct {
         Xel_DendrogramDirection direction;
+        double dmin, dstep;
         std::vector<std::string> rows;
     } pictures[] = {
         {Xel_DendNorth,
+         0,
+         4,
          {"---*  ---*  I  ", "   I     I  I  ", "   ------*  I  ", "         I  I  ", "         ----  "}},
-        {Xel_DendWest, {"     ", ").   ", "  )  ", ").). ", "....)"}},
+        {Xel_DendWest, 0, 4, {"     ", ").   ", "  )  ", ").). ", "....)"}},
+        // The last level ends at the last join, but for rounding.
+        {Xel_DendWest, 7, (18.0 - 7) / 5, {"     ", "     ", ")    ", ")... ", "....)"}},
     };
     for (const auto& picture : pictures) {
         char** rows = nullptr;
         ErrorRecord fail;
-        g03ehc(picture.direction, 5, t.height.data(), 0, 4, 5, &rows, &fail);
+        g03ehc(picture.direction, 5, t.height.data(), picture.dmin, picture.dstep, 5, &rows, &fail);
         ASSERT_EQ(fail.code, 0);
         for (int r = 0; r < 5; ++r) EXPECT_EQ(rows[r], picture.rows[r]) << picture.direction << ' ' << r;
         // The opposite direction is the mirror image.
         char** mirrored = nullptr;
         const bool upright = picture.direction == Xel_DendNorth;
-        g03ehc(upright ? Xel_DendSouth : Xel_DendEast, 5, t.height.data(), 0, 4, 5, &mirrored, &fail);
+        g03ehc(upright ? Xel_DendSouth : Xel_DendEast, 5, t.height.data(), picture.dmin, picture.dstep, 5, &mirrored,
+               &fail);
         for (int r = 0; r < 5; ++r) {
             std::string row = upright ? rows[4 - r] : rows[r];
             if (!upright) std::reverse(row.begin(), row.end());

@@ -81,6 +81,13 @@ TEST(PrincipalComponents, OfIrises)
         variance += score * score / (irises - 1);
     }
     EXPECT_NEAR(variance, eigenvalues[1], 1e-13);
+    const struct {
+        Xel_PcaScores scores;
+        double squares;
+    } others[] = {{Xel_ScoresStand, 1}, {Xel_ScoresNotStand, eigenvalues[1]}, {Xel_ScoresUnitVar, n - 1}};
+    for (const auto& other : others)
+        EXPECT_NEAR(components(Xel_MatVarCovar, other.scores, 4, x).scores[1],
+                    covariance.scores[1] * std::sqrt(other.squares / ((n - 1) * eigenvalues[1])), 1e-13);
 }
 
 TEST(PrincipalComponents, OfCorrelationsDontDependOnUnits)
@@ -208,6 +215,7 @@ TEST(CanonicalVariates, SeparateIrises)
     EXPECT_NEAR(r.table[0], 0.984820894432084, 1e-13);
     EXPECT_NEAR(r.table[6], 0.471197019230233, 1e-13);
     EXPECT_NEAR(r.table[1], 2366.1067960734349 * 2 / 147, 1e-10);
+    EXPECT_NEAR(r.table[2] + r.table[8], 1, 1e-15);
     EXPECT_EQ(r.table[4], 8);
     EXPECT_EQ(r.table[10], 3);
     EXPECT_NEAR(r.table[9], -(150 - 0.5 * 9) * std::log(1 - 0.222026630931457), 1e-9);
@@ -311,6 +319,32 @@ TEST(CanonicalCorrelations, BetweenSepalsAndPetals)
     EXPECT_EQ(fail.code, XE_CANON_CORR_1);
 }
 
+// Groups whose means lie on a line: only one of their canonical correlations isn't 0, and the same is true of the
+// correlations with two variables that tell the group.
+TEST(CanonicalCorrelations, OfZeroExplainNothing)
+{
+    Doubles x, z;
+    Integers groups;
+    for (Integer i = 0; i < 12; ++i) {
+        const double group = i % 3, own[] = {group + (i < 6 ? 1 : -1), i % 2 == 0 ? 1.0 : -1.0};
+        groups.push_back(i % 3 + 1);
+        x.insert(x.end(), own, own + 2);
+        z.insert(z.end(), {own[0], own[1], group == 0 ? 1.0 : 0.0, group == 1 ? 1.0 : 0.0});
+    }
+    const double chisq = -(12 - 3.5) * std::log(0.6), p = std::exp(-chisq / 2) * (1 + chisq / 2);
+    const double expected[] = {std::sqrt(0.4), 2.0 / 3, 1, chisq, 4, p, 0, 0, 0, 0, 1, 1};
+    const Variates r = variates(Xel_NoWeights, 2, x, groups);
+    Doubles table(12), first(4), second(4);
+    const Integer isz[] = {1, 1, -1, -1};
+    Integer ncv = 0;
+    ErrorRecord fail;
+    g03adc(12, 4, z.data(), 4, isz, 2, 2, nullptr, table.data(), 6, &ncv, first.data(), 2, second.data(), 2, 0, &fail);
+    for (int k = 0; k < 12; ++k) {
+        EXPECT_NEAR(r.table[k], expected[k], 1e-14) << k;
+        EXPECT_NEAR(table[k], expected[k], 1e-14) << k;
+    }
+}
+
 struct Rotated {
     Doubles loadings, r;
     Integer steps, code;
@@ -348,6 +382,8 @@ TEST(Rotation, OfLoadings)
                                  -0.0544469918737195, 0.964978960669249,   -0.0639998470437473, -0.2429826549784541};
     const Rotated varimax = rotate(Xel_RoLoadStand, 1, 3, irises_of_3);
     EXPECT_EQ(varimax.code, 0);
+    EXPECT_NEAR(varimax.loadings[0],
+                irises_of_3[0] * varimax.r[0] + irises_of_3[1] * varimax.r[3] + irises_of_3[2] * varimax.r[6], 1e-15);
     // The same up to the order and the signs of the columns.
     const double expected[] = {0.752961893017686, 0.313110336583871, 0.578800747051658};
     for (const double element : expected) {
@@ -415,6 +451,9 @@ TEST(Rotation, OfPointsOntoOthers)
         double sum = 0;
         for (int i = 0; i < 4; ++i) sum += distance[i] * distance[i];
         EXPECT_NEAR(sum, rss, 1e-12);
+        EXPECT_NEAR(distance[1], std::hypot(to[2] - fitted[2], to[3] - fitted[3]), 1e-13);
+        const double length = std::sqrt(std::inner_product(to.begin(), to.end(), to.begin(), 0.0));
+        EXPECT_TRUE(stand != Xel_Norm || std::fabs(length - 1) < 1e-15);
         if (stand == Xel_NoTransNorm || stand == Xel_Norm) continue;
         const Doubles turn = {0, 1, -1, 0};
         for (int k = 0; k < 4; ++k) EXPECT_NEAR(r[k], turn[k], 1e-15);

@@ -166,20 +166,20 @@ TEST(Allocation, PredictsByStudentsDistribution)
     const Groups g = groups(1, x, of);
     const double point = 7;
     for (const Integer equal : {Xel_EqualCovar, Xel_NotEqualCovar}) {
+        const Integer priors = equal == Xel_EqualCovar ? Xel_UserPrior : Xel_GroupSizePrior;
         Doubles p(3), index(3), prior = {0.25, 0.25, 0.5}, density(3);
         Integer group = 0;
         ErrorRecord fail;
-        g03dcc(Xel_DiscrimPredict, equal, Xel_UserPrior, 1, 3, g.size.data(), g.means.data(), 1, g.r.data(),
-               g.logdet.data(), 1, 1, one.data(), &point, 1, prior.data(), p.data(), 3, &group, TRUE, index.data(),
-               &fail);
+        g03dcc(Xel_DiscrimPredict, equal, priors, 1, 3, g.size.data(), g.means.data(), 1, g.r.data(), g.logdet.data(),
+               1, 1, one.data(), &point, 1, prior.data(), p.data(), 3, &group, TRUE, index.data(), &fail);
         ASSERT_EQ(fail.code, 0);
         double sum = 0;
         for (int k = 0; k < 3; ++k) {
             const double n = g.size[k], df = equal == Xel_EqualCovar ? 12 : n - 1;
             const double s = std::fabs(g.r[equal == Xel_EqualCovar ? 0 : k + 1]) * std::sqrt(1 + 1 / n);
             const double t = (point - g.means[k]) / s;
-            density[k] = prior[k] / s * std::pow(1 + t * t / df, -(df + 1) / 2) / std::sqrt(df) *
-                         std::exp(std::lgamma((df + 1) / 2) - std::lgamma(df / 2));
+            density[k] = (priors == Xel_UserPrior ? prior[k] : n / 15) / s * std::pow(1 + t * t / df, -(df + 1) / 2) /
+                         std::sqrt(df) * std::exp(std::lgamma((df + 1) / 2) - std::lgamma(df / 2));
             sum += density[k];
             EXPECT_NEAR(index[k], xel::stats::student_tails(t, df).within, 1e-13);
         }

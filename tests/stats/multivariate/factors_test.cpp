@@ -22,18 +22,24 @@ struct Factors {
     Doubles e, stat, com, psi, res, loadings;
     ErrorRecord fail;
 };
-// Of all variables. n is the number of observations behind a matrix.
+// Of all variables, with one in front that takes no part. n is the number of observations behind a matrix.
 Factors analyse(Xel_FactorInput matrix, Integer n, Integer m, const Doubles& x, Integer nfac, double eps = 0.005,
                 const Doubles& weights = {}, Xel_Optim_Options* options = nullptr)
 {
     Factors r{Doubles(m), Doubles(4), Doubles(m), Doubles(m), Doubles(m * (m - 1) / 2), Doubles(m * nfac), {}};
-    const std::vector<Integer> all(m, 1);
+    std::vector<Integer> isx(m + 1, 1);
+    isx[0] = 0;
+    Doubles wide(matrix == Xel_MatCorr_Covar ? m + 1 : 0, 7.0);
+    for (auto row = x.begin(); row != x.end(); row += m) {
+        wide.push_back(7.0);
+        wide.insert(wide.end(), row, row + m);
+    }
     Xel_Optim_Options silent;
     e04xxc(&silent);
     silent.list = FALSE;
     silent.print_level = Xel_NoPrint;
-    g03cac(matrix, n, m, x.data(), m, m, all.data(), nfac, weights.empty() ? nullptr : weights.data(), r.e.data(),
-           r.stat.data(), r.com.data(), r.psi.data(), r.res.data(), r.loadings.data(), nfac,
+    g03cac(matrix, n, m + 1, wide.data(), m + 1, m, isx.data(), nfac, weights.empty() ? nullptr : weights.data(),
+           r.e.data(), r.stat.data(), r.com.data(), r.psi.data(), r.res.data(), r.loadings.data(), nfac,
            options != nullptr ? options : &silent, eps, &r.fail);
     e04xzc(&silent, "", nullptr);
     return r;
@@ -52,13 +58,16 @@ TEST(FactorAnalysis, OfAbilityTests)
     const double uniquenesses[] = {0.4552242, 0.5893322, 0.2181796, 0.7694214, 0.0524518, 0.3335883};
     const double statistics[] = {0.0571602168, 6.1066164988, 4.0, 0.1913263156};
     for (int k = 0; k < 4; ++k) EXPECT_NEAR(two.stat[k], statistics[k], 1e-8) << k;
+    double eigenvalue = 1.0;
     for (int i = 0; i < 6; ++i) {
         const double variance = ability[7 * i], *row = &two.loadings[2 * i];
         EXPECT_NEAR(two.psi[i] / variance, uniquenesses[i], 2e-6) << i;
         // Where the likelihood is greatest, the model reproduces the variances.
         EXPECT_NEAR(row[0] * row[0] + row[1] * row[1] + two.psi[i], variance, 1e-7 * variance) << i;
         EXPECT_NEAR(two.com[i], 1.0 - two.psi[i] / variance, 1e-14);
+        eigenvalue += row[0] * row[0] / two.psi[i];
     }
+    EXPECT_NEAR(two.e[0], eigenvalue, 1e-12 * eigenvalue);
     EXPECT_NEAR(two.res[1], ability[2] - two.loadings[0] * two.loadings[4] - two.loadings[1] * two.loadings[5], 1e-12);
 
     // Other units for the tests change nothing but the units of the results.

@@ -223,18 +223,47 @@ TEST(RobustRegression, IsHardlyMovedByPlantedOutliers)
               2.0);
 }
 
+// With the rows a (1, 1) and a (1, -1) both estimates have the same one, and no covariance.
+TEST(RobustRegression, HasStandardErrors)
+{
+    const Integer n = 12;
+    Matrix<double> x(n, 2);
+    const Vector y{3, -1, 4, 1, -5, 9, 2, -6, 5, 3, 15, -8};
+    for (Integer i = 0; i < n; ++i) x(i, 0) = i < 10 ? 1.0 : 4.0, x(i, 1) = i % 2 == 0 ? x(i, 0) : -x(i, 0);
+    for (const Xel_RegType type : {Xel_HuberReg, Xel_MallowsReg, Xel_SchweppeReg}) {
+        const Fit fit(type, Xel_HuberFun, Xel_SigmaRes, Xel_CovMatAve, x, y);
+        ASSERT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        double slope = 0.0, variance = 0.0, squares = 0.0;  // of the equations that theta solves
+        for (Integer i = 0; i < n; ++i) {
+            const double w = fit.wt[i], own = type == Xel_SchweppeReg ? w : 1.0, square = x(i, 0) * x(i, 0);
+            squares += square;
+            for (const double residual : fit.residuals) {
+                const double influence = w * std::clamp(residual / (own * fit.sigma), -1.345, 1.345);
+                slope += std::fabs(influence) < 1.345 * w ? w / own * square / n : 0.0;
+                variance += influence * influence * square / n;
+            }
+        }
+        double error = fit.sigma * std::sqrt(variance) / slope;
+        if (type == Xel_HuberReg) error *= std::sqrt(n / (n - 2.0)) * (1.0 + 2.0 / n * (squares / slope - 1.0));
+        EXPECT_NEAR(fit.c[0], error, 1e-12) << type;
+        EXPECT_NEAR(fit.c[3], error, 1e-12) << type;
+        EXPECT_NEAR(fit.c[2], 0.0, 1e-12) << type;
+    }
+}
+
 // Two factors at two levels each, and responses in whole numbers: an effect can be 0, or half of the residuals.
 TEST(RobustRegression, KnowsWhatIsZero)
 {
     Matrix<double> x(8, 3);
     for (Integer i = 0; i < 8; ++i) x(i, 0) = 1.0, x(i, 1) = i / 2 % 2 == 0 ? -1.0 : 1.0, x(i, 2) = i < 4 ? -1.0 : 1.0;
-    const auto check = [&](const Vector& y, Integer code, const Vector& theta) {
-        const Fit fit(Xel_HuberReg, Xel_HuberFun, Xel_SigmaRes, Xel_CovMatAve, x, y);
+    const auto check = [&](const Vector& y, Integer code, const Vector& theta, Xel_SigmaEst scale = Xel_SigmaRes) {
+        const Fit fit(Xel_HuberReg, Xel_HuberFun, scale, Xel_CovMatAve, x, y);
         EXPECT_EQ(fit.fail.code, code) << fit.fail.message;
         for (Integer j = 0; j < 3; ++j) EXPECT_NEAR(fit.theta[j], theta[j], 1e-9);
     };
     check({8, 4, 3, 4, 4, 5, 7, 5}, XE_NOERROR, {4.5, 0.0, 0.5});
     check({3, 3, 9, 8, 1, 1, 1, 6}, XE_ESTIM_SIGMA_ZERO, {4.5, 2.5, -1.0});
+    check({0, 0, 0, 3, 0, 0, 0, 0}, XE_ESTIM_SIGMA_ZERO, {0, 0, 0}, Xel_SigmaChi);
     // Beside a missing value written as 1e30 nothing else is 0.
     const Vector theta =
         Fit(Xel_HuberReg, Xel_HuberFun, Xel_SigmaRes, Xel_CovMatAve, x, {8, 4, 3, 4, 4, 5, 7, 50}).theta;

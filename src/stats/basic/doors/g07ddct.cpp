@@ -1,5 +1,6 @@
 // g07ddc: trimmed and Winsorized means.
 #include "frame/report.hpp"
+#include "stats/basic/null_distribution.hpp"
 #include "stats/basic/robust_location.hpp"
 #include "xel/g07.h"
 
@@ -14,7 +15,7 @@ void g07ddc(Integer n, const double x[], double alpha, double* tmean, double* wm
         return;
     std::copy_n(x, n, sorted);
     xel::sort_doubles(sorted, sorted + n);
-    *k = std::min(static_cast<Integer>(alpha * n), (n - 1) / 2);  // rounding may reach one half
+    *k = std::min(static_cast<Integer>(whole_count(alpha * n)), (n - 1) / 2);  // rounding may reach one half
     const TrimmedMeans means = trimmed_means(n, sorted, *k);
     *tmean = means.trimmed;
     *wmean = means.winsorized;

@@ -74,6 +74,6 @@ void g03acf(const char* weight, Integer n, Integer m, const double x[], Integer 
 
 void g03acz(double e[], Integer tde, double count, Integer ncv, Integer irankx, Integer q, Integer* flag)
 {
-    const Integer outcome = test_correlations({e, tde}, count, ncv, irankx, q);
+    const Integer outcome = test_correlations({e, tde}, count, ncv, ncv, irankx, q);
     *flag = outcome == XE_NOERROR ? 0 : outcome == XE_CANON_CORR_1 ? 1 : 2;
 }

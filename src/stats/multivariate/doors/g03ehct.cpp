@@ -4,6 +4,7 @@
 
 #include "frame/report.hpp"
 #include "frame/workspace.hpp"
+#include "stats/basic/units.hpp"
 #include "stats/multivariate/worker_results.hpp"
 #include "xel/internal/g03.h"
 
@@ -72,6 +73,8 @@ void draw_tree(const xel::Report& report, Xel_DendrogramDirection orient, Intege
 
     Level level{dmin, dmin + dstep};
     for (Integer t = 0; t < nsym; ++t) {
+        // The last level may end at the tree's height, or next to it by rounding errors: the last join is in it.
+        if (t == nsym - 1 && dord[n - 1] <= level.high * (1.0 + xel::stats::relative_blur)) level.high = HUGE_VAL;
         const Integer place = backwards ? nsym - 1 - t : t;
         if (upright) draw_row(n, dord, level, starts[place]);
         else draw_column(n, dord, level, orient == Xel_DendWest ? ')' : '(', picture + place, length);
