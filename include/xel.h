@@ -21,7 +21,7 @@
      give them the weight 0 and any number where there are weights.
    - The processor must round to nearest and trap no floating-point exceptions, since the library divides by zero. Where
      feenableexcept or gfortran's -ffpe-trap is in force, call fedisableexcept(FE_ALL_EXCEPT) first.
-   - Include this header before those of X11, which define a macro Complex; #undef it behind them to use the type.
+   - Include this header before those of X11, which define a macro Complex; #undef it after them to use the type.
      X11/Intrinsic.h has another Boolean: include it in other source files.
    - XelError, which reports failures, and Xel_Comm, which reaches the caller's functions, are described in xel/types.h;
      xel/options.def lists the options that each type of argument takes.

@@ -76,7 +76,8 @@ XEL_API void d02cjc(Integer neq, Xel_ODE_System fcn, double* x, double y[], doub
    errors may lead the solution anywhere; for concentrations take Xel_Relative. Where y is held at a point at which f
    jumps, as by a thermostat, the steps lead nowhere, and it ends with XE_TOL_PROGRESS, as it does where the solution
    ends; with tol above 1e-3 a step may in rare cases pass over such an end. What bounces before it comes to rest needs
-   tol <= 1e-4, or it may bounce on. The matrices are full: from 2,000 equations on they take seconds. */
+   tol <= 1e-4, or it may bounce on. The matrices are full: 2,000 equations take seconds, twice as many up to eight
+   times that. */
 XEL_API void d02ejc(Integer neq, Xel_ODE_System fcn, Xel_ODE_Jacobian jac, double* x, double y[], double xend,
                     double tol, Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm,
                     XelError* fail);

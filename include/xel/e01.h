@@ -1,7 +1,7 @@
 /* Interpolation: curves and surfaces through given points.
 
    Where only rounding errors tell points apart, as 0.3 and 3 * 0.1 in joined series, the curve may lead anywhere: merge
-   them first, by g10zac. So may a surface: round x and y first. */
+   them first, by g10zac. So may a surface: round x and y there, and keep one of the points that are equal then. */
 #ifndef XEL_E01_H
 #define XEL_E01_H
 

@@ -2,10 +2,11 @@
 
    Which solver? Those in brackets are for thousands of variables.
 
-   A linear or quadratic program:          e04mfc, e04nfc (e04nkc)
+   A linear program:                       e04mfc (e04nkc)
+   A quadratic program:                    e04nfc (e04nkc)
    Linear least squares with constraints:  e04ncc
-   A model fitted to data:                 e04fcc, with derivatives e04gbc; within limits e04unc
-   A smooth function, free or in bounds:   e04jbc, with derivatives e04kbc, with second ones e04lbc (free: e04dgc)
+   A nonlinear model fitted to data:       e04fcc, with derivatives e04gbc; within limits e04unc
+   A smooth function, free or in bounds:   e04jbc, with derivatives e04kbc, second ones e04lbc (e04ugc; free e04dgc)
    A smooth function under constraints:    e04ucc (e04ugc)
    A function that isn't smooth:           e04ccc
    A function of one variable:             e04abc, with its derivative e04bbc */
@@ -73,7 +74,7 @@ typedef struct Xel_Search_Report {
     Integer numinf; /* violated bounds and constraints of an integer solution */
     double* x;
     double f;   /* the objective, or the sum of infeasibilities while ninf > 0; in e04nfc until it tells feasible.
-                   0 in a major_report (see obj), of e04ccc (fmin), of e04fcc and e04gbc (fvec) */
+                   0 in a major_report (see obj), and with e04ccc (see fmin), e04fcc and e04gbc (see fvec) */
     double obj; /* of a nonlinear problem, an integer solution or a node */
     double* g;
     double* diag_t; /* the diagonal of the working set's factor */
@@ -118,9 +119,9 @@ typedef struct Xel_Search_Report {
     double* ax;
     double* conf;
     Integer nrank;
-    Integer *bnd_index, *lin_index; /* which bounds and constraints are in the working set. lambda: their multipliers,
-                                       in this order, only in a multiplier_report; but e04ncc has those of the bounds
-                                       in bnd_lambda. With a solution those of all, as in options */
+    Integer *bnd_index, *lin_index; /* which bounds and constraints are in the working set. lambda: in a
+                                       multiplier_report theirs, in this order, but e04ncc has those of the bounds in
+                                       bnd_lambda; with a solution all, as in options */
     double *lambda, *bnd_lambda, *art_lambda;
     Integer refinement_con; /* the constraint with the largest violation after refinement */
     double refinement_viol;
@@ -1128,7 +1129,7 @@ XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer 
      xs         returns the point of the bounds that is nearest to zero, to start from
      options    NULL for the defaults, or these below. Returns the five names and crnames, those of all columns and
                 rows; where a program has more of these than the file, the solvers leave crnames out.
-                The next file is searched for the same five names: set them to "" before
+                The next file is searched for the same five names: clear them first
 
    Options, besides list and outfile:
 

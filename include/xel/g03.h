@@ -193,10 +193,11 @@ XEL_API void g03ecc(Xel_LinkageMethod method, Integer n, double d[], Integer ilo
                     Integer iorder[], double dord[], XelError* fail);
 
 /* The dendrogram of g03ecc as nsym levels of distances, each dstep > 0 wide, the first from dmin >= 0 on. Merges at
-   dmin + nsym dstep or above aren't drawn, but for the tree's last one there. *rows becomes an array of texts, which
-   g03xzc releases; begin with NULL there, since a refused call leaves it alone. With Xel_DendNorth and Xel_DendSouth
-   there is a text for each level, three characters for each object, the first level on top or at the bottom; with
-   Xel_DendWest and Xel_DendEast one for each object, the first level at the left or at the right. */
+   dmin + nsym dstep or above aren't drawn, but dstep = (dord[n - 1] - dmin) / nsym shows the whole tree. *rows becomes
+   an array of texts, which g03xzc releases; begin with NULL there, since a refused call leaves it alone. With
+   Xel_DendNorth and Xel_DendSouth there is a text for each level, three characters for each object, the first level on
+   top or at the bottom; with Xel_DendWest and Xel_DendEast one for each object, the first level at the left or at the
+   right. */
 XEL_API void g03ehc(Xel_DendrogramDirection orient, Integer n, const double dord[], double dmin, double dstep,
                     Integer nsym, char*** rows, XelError* fail);
 XEL_API void g03xzc(char*** rows);

@@ -46,7 +46,7 @@ XEL_API void g10acc(Xel_SmoothParamMethod method, Integer n, const double x[], c
 
 /* Makes n observations ready for the above: sorted by x, without those of weight 0, and with each group of x that are
    equal but for rounding errors replaced by its mean y and its total weight. There are nu of them; rss is the sum of
-   squares within the groups. xu, yu and wu are other arrays than x, y and weights.
+   squares within the groups. xu, yu and wu need arrays of their own.
      XE_REAL_ARRAY_CONS, XE_ARRAY_CONS: weights (a negative one, or none positive); XE_ALLOC_FAIL */
 XEL_API void g10zac(Integer n, const double x[], const double y[], const double weights[], Integer* nu, double xu[],
                     double yu[], double wu[], double* rss, XelError* fail);

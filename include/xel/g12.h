@@ -2,8 +2,8 @@
 
    ic[i] is 0 where the time t[i] ended with a failure and 1 where the observation ended without one (a censored time):
    the reverse of the code that most data files have, 1 for an event. What is censored at the time of a failure was
-   still at risk then. Times come in any order; those that differ by less than about 1e-8 of their spread
-   are equal, unless all are whole numbers. */
+   still at risk then. Times come in any order; those within some 1e-9 of their spread are equal, unless all are
+   whole numbers: round times that you compute from dates. */
 #ifndef XEL_G12_H
 #define XEL_G12_H
 
