@@ -126,18 +126,18 @@ void count_classes(Integer n, const double x[], Integer classes, const double li
         const Range range = range_of(n, x);
         narrowest = std::min(narrowest, range.largest - range.least);
     }
-    // Limits that begin below 0 miss it by rounding errors of the first one. Less than a trace of that is none: -1e20
-    // for "any" says nothing of other limits.
-    const double first = -limits[0], trace = 1e-18 * first;
-    const auto misses = [&](double value, double limit) {
-        if (is_exactly_whole(value) && is_exactly_whole(limit)) return false;
-        const double distance = limit - value, near_0 = distance > trace ? 1e-4 * first : 0.0;
-        return distance <= relative_blur * std::min(narrowest, std::max(std::fabs(value), near_0));
+    // Limits that begin below 0 miss it by rounding errors of the first one. These are more than a trace of it, so that
+    // -1e20 for "any" isn't the first.
+    const auto equals = [&](double value, const double* limit) {
+        if (is_exactly_whole(value) && is_exactly_whole(*limit)) return false;
+        const double trace = 1e-18, distance = *limit - value;
+        const double first = *std::find_if(limits, limit, [=](double l) { return distance > -trace * l; });
+        return *limit <= value + relative_blur * std::min(narrowest, std::max(std::fabs(value), -1e-4 * first));
     };
     std::fill_n(frequencies, classes, 0);
     for (Integer i = 0; i < n; ++i) {
         const double* limit = std::upper_bound(limits, limits + (classes - 1), x[i]);
-        if (limit < limits + (classes - 1) && misses(x[i], *limit)) ++limit;
+        if (limit < limits + (classes - 1) && equals(x[i], limit)) ++limit;
         ++frequencies[limit - limits];
     }
 }
