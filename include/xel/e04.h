@@ -568,15 +568,16 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    A warm start takes the working set, the multipliers and the Hessian that an earlier run, with hessian TRUE, left in
    state, lambda and h. It must have been of the same size (XE_ARRAY_CONS).
 
-   x is first brought within its bounds and the linear constraints, and onto bounds that it is near (crash_tol), unless
-   F is more than a tenth lower where it was. If the functions have no value there, as log x at 0, or no finite slope,
-   as sqrt x, the run tries another start: your x, with 1 for each 0, times the factor that brings it onto one of the
-   constraints. So it does where x was moved and F, without nonlinear constraints, is flat there or, from bounds nearby,
-   can't fall; and where nonlinear constraints without a slope are violated and F can't fall, as for a tin of radius 0.
-   Else x is taken as it is: begin products and squares, as of a radius, away from 0 and, without derivatives, x off
-   bounds where a slope is infinite. Nonlinear constraints may be violated on the way: where the functions have no value
-   then, as for a stock below zero, return NaN, and a shorter step is tried. Where a constraint is a product, as a
-   volume is, give derivatives, or the run may end where the constraint is violated and its gradient is 0.
+   x is first brought within its bounds and the linear constraints, and onto bounds nearby (crash_tol) unless F is more
+   than a tenth lower beside them. If the functions have no value there, as log x at 0, or no finite slope, as sqrt x,
+   the run tries another start: your x, with 1 for each 0, times the factor that brings it onto one of the constraints.
+   So it does, without nonlinear constraints, where x was moved to a point at which F is flat, or onto bounds nearby
+   from which it can't fall; and where nonlinear constraints without a slope are violated and F can't fall, as for a tin
+   of radius 0. Else x is taken as it is: begin products and squares, as of a radius, away from 0 and, without
+   derivatives, x off bounds where a slope is infinite. Nonlinear constraints may be violated on the way: where the
+   functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried. Where a constraint
+   is a product, as a volume is, give derivatives, or the run may end where the constraint is violated and its gradient
+   is 0.
 
    The record returns iter, nf and the arrays state and lambda (as those of e04mfc), conf = c(x), conjac, and h: with
    hessian TRUE an upper triangle R, where R'R approximates the Hessian of the Lagrangian.

@@ -28,10 +28,23 @@ void choose_column(WorkingSet& set, const HessianFactor& r, Integer k)
     set.exchange_null_columns(k, longest);
 }
 
+// The part of their size by which variables beyond 1000 may go in the first step: they may lie far from the origin, as
+// years do. It is the same for all, or one peak would leave the spectrum where another one is seen better.
+double part_of_large(const SmoothProgram& program)
+{
+    const double f = size_of_function(program.n(), program.f, program.g, program.x);
+    double part = 1.0;
+    for (std::ptrdiff_t j = 0; j < program.n(); ++j)
+        if (const double size = std::fabs(program.x[j]); size > largest_ordinary)
+            part = std::min(part, own_size(size, f, program.g[j]) / size);
+    return part;
+}
+
 // How far a variable may go in the first step.
 double reach(const SmoothProgram& program, std::ptrdiff_t j)
 {
-    return own_size(std::max(1.0, std::fabs(program.x[j])), program.f, program.g[j]);
+    const double size = std::fabs(program.x[j]);
+    return std::max(1.0, size > largest_ordinary ? part_of_large(program) * size : size);
 }
 
 double guess_curvature(const SmoothProgram& program)

@@ -58,6 +58,7 @@ private:
     MayEnd find_feasible_point(double crash_tol);
     void put_on_bounds();
     bool has_moved() const;
+    MayEnd return_to_start();
     bool start_suits_rows() const;
     bool has_values() const;
     bool is_in_corner() const;
@@ -241,16 +242,14 @@ MayEnd Run::check_derivatives(Xel_GradCheck kind)
     check_.spec.verify_grad = kind;
     if (!check_.evaluate()) return NonlinearEnding::stopped;
     program_.combine();
-    // Far from 0, bounds nearby may be so far away that F shows nothing there, as beside a peak.
     const bool was_near_bounds = may_begin_anew_ && has_moved() && start_suits_rows();
     double f_at_start = NAN;
     if (was_near_bounds && !find_value(x_start_, f_at_start)) return NonlinearEnding::stopped;
+    // Far from 0, bounds nearby may be so far away that F shows nothing there, as beside a peak.
     constexpr double clearly = 0.1;
     if (is_finite(f_at_start) && f_at_start < program_.f - clearly * std::fabs(program_.f)) {
-        std::copy_n(x_start_, set_.n, program_.x);
-        if (const MayEnd end = find_feasible_point(no_crash_tol)) return end;
-        std::copy_n(program_.x, set_.n, x_start_);
-        return check_derivatives(kind);
+        const MayEnd end = return_to_start();
+        return end ? end : check_derivatives(kind);
     }
     // Else the bounds are a good start, often a better one: next to a share of 0, what it is a share of hardly matters,
     // and may go anywhere. But they may hide the way on: where a lag begins at its level, its rate makes no difference.
@@ -335,6 +334,14 @@ bool Run::has_moved() const
     return way.norm() > rounding;
 }
 
+MayEnd Run::return_to_start()
+{
+    std::copy_n(x_start_, set_.n, program_.x);
+    if (const MayEnd ending = find_feasible_point(no_crash_tol)) return ending;
+    std::copy_n(program_.x, set_.n, x_start_);  // x hasn't moved any more
+    return std::nullopt;
+}
+
 // Whether bounds nearby alone have moved x.
 bool Run::start_suits_rows() const
 {
@@ -360,8 +367,8 @@ bool Run::is_in_corner() const
 {
     if (!may_begin_anew_) return false;
     const LinearConstraints& linear = program_.linear;
-    const bool may_hide_it = program_.objective.unset > 0 &&
-                             has_met_bound(set_.n, x_start_, program_.x, linear.bl, linear.bu) && !start_suits_rows();
+    const bool may_hide_it = program_.objective.unset > 0 && program_.nclin() > 0 &&
+                             has_met_bound(set_.n, x_start_, program_.x, linear.bl, linear.bu);
     return !has_values() || are_dead_end(set_.n, program_.g, program_.ncnlin() == 0 && has_moved(), may_hide_it) ||
            is_stuck();
 }

@@ -3,6 +3,7 @@
 //
 //     check_derivatives     at the start, if that is wanted (derivative_check.hpp)
 //     find_feasible_point   for the bounds and linear constraints, which hold from there on (subproblem.hpp)
+//     return_to_start       if F is clearly lower there than on the bounds nearby on which x was put
 //     leave_corner          if the functions show no way on from there, for another start (inner_start.hpp)
 //     check_derivatives     there; this also finds the difference intervals of those that are unset
 //     choose_units          of variables whose sizes differ too much; the rest happens in these (variable_units.hpp)

@@ -89,7 +89,7 @@ ModifiedNewton::Next ModifiedNewton::search()
         now_.unitless2 = free_.squared_products(at_.g, at_.x);
         converged_ = now_.is_settled(options_.optim_tol);
         // Rounding errors may leave a variable beside its bound, where no step has room.
-        constexpr double no_room = 1e-12;  // of the step
+        const double no_room = 1e-12 / std::max(1.0, now_.p_norm);
         if (!converged_ && free_.room(at_.x, d_, no_room, precision) < no_room) {
             has_factor_ = false;
             return hold_blocked(no_room);
