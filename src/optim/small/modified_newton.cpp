@@ -88,7 +88,8 @@ ModifiedNewton::Next ModifiedNewton::search()
     if (!found && now_.had_room) {
         now_.unitless2 = free_.squared_products(at_.g, at_.x);
         converged_ = now_.is_settled(options_.optim_tol);
-        // Rounding errors may leave a variable beside its bound, where no step has room.
+        // Rounding errors may leave a variable beside its bound, where no step has room: 1e-12 of it, or of 1 where the
+        // step is longer, as where F is nearly linear.
         const double no_room = 1e-12 / std::max(1.0, now_.p_norm);
         if (!converged_ && free_.room(at_.x, d_, no_room, precision) < no_room) {
             has_factor_ = false;

@@ -410,7 +410,7 @@ bool NonlinearRun::pass_again(const GivenNonlinearProgram& program, NonlinearFun
     } silent;
     const bool doubts = functions.doubt_sizes();
     if (!is_stuck && !finds_units(false, silent)) return false;
-    const bool has_slope = doubts && functions.has_found_slope();
+    const bool has_slope = !is_stuck && doubts && functions.has_found_slope();
     if (has_slope) result_.outcome = Outcome::no_progress;
     const bool scales_all = is_stuck || problem.has_other_units(units_);
     if (!scales_all && !has_slope) return false;

@@ -126,13 +126,14 @@ void count_classes(Integer n, const double x[], Integer classes, const double li
         const Range range = range_of(n, x);
         narrowest = std::min(narrowest, range.largest - range.least);
     }
-    // Limits that begin below 0 miss it by rounding errors of the first one. These are more than a trace of it, so that
-    // -1e20 for "any" isn't the first.
+    // Limits that begin below 0 miss it by rounding errors of the first one, as a value of this part of it may have.
+    // These are more than a trace of it, a hundredth of a rounding error: so -1e20 for "any" isn't the first.
+    constexpr double as_large = 1e-4, trace = 1e-18;
     const auto equals = [&](double value, const double* limit) {
         if (is_exactly_whole(value) && is_exactly_whole(*limit)) return false;
-        const double trace = 1e-18, distance = *limit - value;
+        const double distance = *limit - value;
         const double first = *std::find_if(limits, limit, [=](double l) { return distance > -trace * l; });
-        return *limit <= value + relative_blur * std::min(narrowest, std::max(std::fabs(value), -1e-4 * first));
+        return *limit <= value + relative_blur * std::min(narrowest, std::max(std::fabs(value), -as_large * first));
     };
     std::fill_n(frequencies, classes, 0);
     for (Integer i = 0; i < n; ++i) {

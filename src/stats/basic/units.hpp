@@ -48,8 +48,8 @@ struct Extent {
 // Values that differ by no more than this part of the spread of the data, or of the width of a class, are meant to be
 // equal: end - start and 0.1 + 0.2 carry rounding errors.
 inline constexpr double relative_blur = 1e-10;
-// For waits: minutes between two days of a spreadsheet, such as 45000.351, have errors of that size, and to merge events
-// that are really so close changes next to nothing.
+// For waits: minutes between two days of a spreadsheet, such as 45000.351, have errors of that size, and to merge
+// events that are really so close changes next to nothing.
 inline constexpr double blur_of_waits = 1.5e-8;
 
 // How far apart rounding errors may have moved equal values of some data; whole numbers have none. The distances to 0
