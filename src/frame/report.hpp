@@ -31,6 +31,12 @@ public:
         if constexpr (sizeof...(values) == 0) p01acc(nullptr, Code, routine_, fail_);
         else report_formatted(routine_, fail_, Code, printable(values)...);
     }
+    // The same for the codes of warnings, after which the results are there.
+    template <Integer Code, class... Values>
+    void warning(Values... values) const
+    {
+        error<Code>(values...);
+    }
     // A code chosen at run time, whose message has no placeholders.
     void error(Integer code) const { p01acc(nullptr, code, routine_, fail_); }
     void out_of_memory() const { error<XE_ALLOC_FAIL>(); }

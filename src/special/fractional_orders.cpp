@@ -98,7 +98,7 @@ void finish(const Report& report, Integer ifail)
         case BesselAtReal::overflow:
             return report.error<XE_OVERFLOW_LIKELY>();
         case BesselAtReal::imprecise:
-            return report.error<XW_SOME_PRECISION_LOSS>();
+            return report.warning<XW_SOME_PRECISION_LOSS>();
         case BesselAtReal::out_of_range:
             return report.error<XE_TOTAL_PRECISION_LOSS>();
         default:

@@ -21,7 +21,7 @@ void evaluate_curve(const xel::Report& report, const xel::fitting::HermiteCurve&
     if (!report.at_least("n", n, 2) || !report.at_least("m", m, 1) || !accept_curve_abscissae(report, n, curve.x))
         return;
     if (curve.evaluate(m, px, pf, pd) == 0) report.success();
-    else report.error<XW_EXTRAPOLATE>();
+    else report.warning<XW_EXTRAPOLATE>();
 }
 
 }  // namespace
@@ -54,5 +54,5 @@ void e01bhc(Integer n, const double x[], const double f[], const double d[], dou
     const xel::fitting::HermiteCurve curve = {n, x, f, d};
     *pint = curve.integral(a, b);
     if (curve.covers(a) && curve.covers(b)) return report.success();
-    report.error<XW_INTERVAL_EXTRAPOLATE>("a", "b", "a", a, "b", b, "x[0]", x[0], "x", n - 1, x[n - 1]);
+    report.warning<XW_INTERVAL_EXTRAPOLATE>("a", "b", "a", a, "b", b, "x[0]", x[0], "x", n - 1, x[n - 1]);
 }

@@ -113,7 +113,7 @@ bool prepare_quadratics(const xel::Report& report, Xel_E01_Comm& comm, Xel_E01_O
         return false;
     }
     comm.rnw = radii.rnw;
-    if (radii.nq_min < 6) report.error<XW_SPARSE_DATA_FIT>(radii.nq_min, radii.rnq, radii.rnw, radii.nq, radii.nw);
+    if (radii.nq_min < 6) report.warning<XW_SPARSE_DATA_FIT>(radii.nq_min, radii.rnq, radii.rnw, radii.nq, radii.nw);
     return true;
 }
 
@@ -132,7 +132,7 @@ void evaluate_triangles(const xel::Report& report, const Xel_E01_Comm& comm, Int
         const auto result = xel::fitting::surface_value(triangulation, comm.f, comm.grads, {px[i], py[i]}, start);
         pf[i] = result.value;
         if (!result.is_found) return report.error<XE_STRUCT_CORRUPT>("comm", "e01sac");
-        if (!result.is_inside) report.error<XW_VALUE_EXTRAPOLATED>(px[i], py[i], pf[i]);
+        if (!result.is_inside) report.warning<XW_VALUE_EXTRAPOLATED>(px[i], py[i], pf[i]);
     }
     report.success();
 }

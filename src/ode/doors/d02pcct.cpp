@@ -28,7 +28,7 @@ void report_range(const RkCall& call, const RkOutcome& outcome, Integer fault, c
         case RkEnding::many_stops:
             return call.error<XE_RK_PCC_METHOD>();
         case RkEnding::many_evaluations:
-            return call.error<XW_RK_TOO_MANY>(s.progress.n_evals_saved);
+            return call.warning<XW_RK_TOO_MANY>(s.progress.n_evals_saved);
         default:
             return call.report_outcome(outcome, "tgot");
     }

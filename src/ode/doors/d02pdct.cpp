@@ -17,7 +17,7 @@ void d02pdc(Integer neq, Xel_ODE_System fcn, double* tnow, double yout[], double
         case RkEnding::many_stops:
             return call.error<XE_RK_PDC_POINTS>();
         case RkEnding::many_evaluations:
-            return call.error<XW_RK_TOO_MANY>(outcome.evaluations);
+            return call.warning<XW_RK_TOO_MANY>(outcome.evaluations);
         default:
             return call.report_outcome(outcome, "tnow");
     }

@@ -24,7 +24,7 @@ void d02qzc(Integer neqf, double twant, Integer nwant, double ywant[], double yp
     // What callers compute for the start misses it by a rounding error.
     if (twant == s.tcurr - s.hlast) twant = start;
     const auto [low, high] = std::minmax(start, s.tcurr);
-    if (!(low <= twant && twant <= high)) report.error<XW_EXTRAPOLATION>("twant", twant);
+    if (!(low <= twant && twant <= high)) report.warning<XW_EXTRAPOLATION>("twant", twant);
     interpolate(step_end(s.tcurr, s.y_curr, s.y_prev, s.phi, neqf, s.step_state), twant, nwant, ywant, ypwant);
     report.success();
 }

@@ -39,7 +39,7 @@ double step_to_bounds(const SmoothProgram& program, const Step& step, const Meri
 
 LineSearch::LineSearch(SmoothProgram& program, const Step& step, MeritFunction& merit, const Xel_Optim_Options& options)
     : has_derivatives(options.obj_deriv && (options.con_deriv || program.ncnlin() == 0)),
-      at_(program),
+      program_(program),
       step_(step),
       merit_(merit),
       options_(options),
@@ -50,12 +50,13 @@ LineSearch::LineSearch(SmoothProgram& program, const Step& step, MeritFunction& 
 
 bool LineSearch::run(MeritFunction::Value start)
 {
-    const Integer n = at_.n(), ncnlin = at_.ncnlin();
-    const double *const lambda = step_.lambda + at_.linear.count(), *const change_start = step_.change + at_.nclin();
-    std::copy_n(at_.x, n, x_start);
+    const Integer n = program_.n(), ncnlin = program_.ncnlin();
+    const double *const lambda = step_.lambda + program_.linear.count(), *const change_start =
+                                                                             step_.change + program_.nclin();
+    std::copy_n(program_.x, n, x_start);
     lagrangian_slope_start_ = step_.slope - dot(ncnlin, change_start, lambda);
     curvature_ = 0.0;
-    at_.constraints.need_all();
+    program_.constraints.need_all();
 
     StepSearch search = new_search(start);
     for (search.start(first); !search.done;) {
@@ -69,7 +70,7 @@ bool LineSearch::run(MeritFunction::Value start)
         // From where the functions have no values, the step has to come back first. That is no search yet.
         if (!is_finite(trial.merit)) ++search.most_values;
         // Short of a dead end where F is higher any better step will do: closer ones would lead there all the same.
-        if (trial.is_dead_end && trial.f > at_.f) search.target_slope = HUGE_VAL;
+        if (trial.is_dead_end && trial.f > program_.f) search.target_slope = HUGE_VAL;
         search.take(trial.merit - start.f - fair * at, trial.merit_slope - fair);
         if (search.improved) keep(trial);
     }
@@ -78,7 +79,7 @@ bool LineSearch::run(MeritFunction::Value start)
     alfa = search.best_step;
     if (!search.improved) {
         move(alfa);
-        merit_.move(alfa, at_.constraints.values);
+        merit_.move(alfa, program_.constraints.values);
     }
     trace.line(1, "E04UCR - INFORM = %1ld\n", static_cast<Integer>(ending));
     return true;
@@ -86,9 +87,9 @@ bool LineSearch::run(MeritFunction::Value start)
 
 void LineSearch::move(double at)
 {
-    std::copy_n(x_start, at_.n(), at_.x);
-    axpy(at_.n(), at, step_.dx, at_.x);
-    at_.linear.keep_within(at_.x);
+    std::copy_n(x_start, program_.n(), program_.x);
+    axpy(program_.n(), at, step_.dx, program_.x);
+    program_.linear.keep_within(program_.x);
 }
 
 bool LineSearch::settle(MeritFunction::Value start)
@@ -102,7 +103,7 @@ bool LineSearch::settle(MeritFunction::Value start)
         ending = StepEnding::improved;
     } else {
         move(0.0);
-        merit_.move(0.0, at_.constraints.values);
+        merit_.move(0.0, program_.constraints.values);
     }
     return true;
 }
@@ -112,8 +113,8 @@ bool LineSearch::settle(MeritFunction::Value start)
 // go there costs next to nothing.
 bool LineSearch::helps(const Trial& trial, MeritFunction::Value start) const
 {
-    const Integer ncnlin = at_.ncnlin();
-    if (ncnlin == 0) return trial.f - start.f <= std::sqrt(options_.optim_tol) * at_.size_of_f();
+    const Integer ncnlin = program_.ncnlin();
+    if (ncnlin == 0) return trial.f - start.f <= std::sqrt(options_.optim_tol) * program_.size_of_f();
     return is_finite(trial.merit) && length(ncnlin, merit_.e) < length(ncnlin, merit_.e_start);
 }
 
@@ -130,25 +131,26 @@ StepSearch LineSearch::new_search(MeritFunction::Value start) const
 
     // Points as far apart as x is known in general; the smallest steps still change some variable. With exact
     // derivatives these may matter to their last digits, far from the origin above all.
-    const double spacing = eps_08 * (1.0 + at_.xnorm), finest = has_derivatives ? 16.0 * precision : eps_08;
+    const double spacing = eps_08 * (1.0 + program_.xnorm), finest = has_derivatives ? 16.0 * precision : eps_08;
     // The full step is always one of them where it may bring nonlinear constraints to their bounds.
     search.relative = eps_08;
-    search.absolute = std::min({bounded_quotient(spacing, step_.length), longest, at_.ncnlin() > 0 ? 1.0 : longest});
+    search.absolute =
+        std::min({bounded_quotient(spacing, step_.length), longest, program_.ncnlin() > 0 ? 1.0 : longest});
     double fastest = 0.0;
-    for (std::ptrdiff_t j = 0; j < at_.n(); ++j)
-        if (at_.x[j] != 0.0) fastest = std::max(fastest, std::fabs(step_.dx[j] / at_.x[j]) / finest);
+    for (std::ptrdiff_t j = 0; j < program_.n(); ++j)
+        if (program_.x[j] != 0.0) fastest = std::max(fastest, std::fabs(step_.dx[j] / program_.x[j]) / finest);
     search.least = fastest * search.absolute > 1.0 ? 1.0 / fastest : search.absolute;
     return search;
 }
 
 bool LineSearch::evaluate(double at, Trial& trial)
 {
-    const Integer n = at_.n();
-    Objective& objective = at_.objective;
-    NonlinearConstraints& constraints = at_.constraints;
+    const Integer n = program_.n();
+    Objective& objective = program_.objective;
+    NonlinearConstraints& constraints = program_.constraints;
     const auto evaluate_group = [&](FunctionGroup& group) {
-        return has_derivatives ? group.evaluate_with_derivatives(at_.x, group.nearby)
-                               : group.evaluate(at_.x, group.nearby);
+        return has_derivatives ? group.evaluate_with_derivatives(program_.x, group.nearby)
+                               : group.evaluate(program_.x, group.nearby);
     };
     move(at);
     if (!evaluate_group(constraints) || !evaluate_group(objective)) return false;
@@ -175,31 +177,31 @@ bool LineSearch::evaluate(double at, Trial& trial)
 // point of an ellipse lies on one axis, the nearest on the other.
 bool LineSearch::is_dead_end(double f) const
 {
-    const NonlinearConstraints& constraints = at_.constraints;
-    const LinearConstraints& bounds = at_.linear;
+    const NonlinearConstraints& constraints = program_.constraints;
+    const LinearConstraints& bounds = program_.linear;
     // slope(j): before the step, of what shouldn't have risen.
     const auto has_lost_variable = [&](const auto& slope, const double now[]) {
-        for (std::ptrdiff_t j = 0; j < at_.n(); ++j)
-            if (at_.x[j] == 0.0 && now[j] == 0.0 && slope(j) * x_start[j] < 0.0) return true;
+        for (std::ptrdiff_t j = 0; j < program_.n(); ++j)
+            if (program_.x[j] == 0.0 && now[j] == 0.0 && slope(j) * x_start[j] < 0.0) return true;
         return false;
     };
-    const double rise = f - at_.f, *const lambda = step_.lambda + bounds.count();
+    const double rise = f - program_.f, *const lambda = step_.lambda + bounds.count();
     double gain = 0.0;
-    for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i)
+    for (std::ptrdiff_t i = 0; i < program_.ncnlin(); ++i)
         gain += lambda[i] * (constraints.nearby[i] - constraints.values[i]);
     const auto slope_of_excess = [&](std::ptrdiff_t j) {
-        if (gain <= 0.0 || at_.g[j] * x_start[j] <= -rise) return at_.g[j];
-        return gain * at_.g[j] - rise * dot(at_.ncnlin(), lambda, column(constraints.jacobian, 0, j));
+        if (gain <= 0.0 || program_.g[j] * x_start[j] <= -rise) return program_.g[j];
+        return gain * program_.g[j] - rise * dot(program_.ncnlin(), lambda, column(constraints.jacobian, 0, j));
     };
-    if (at_.ncnlin() > 0 && rise > 0.0 && has_lost_variable(slope_of_excess, g_)) return true;
-    for (std::ptrdiff_t i = 0; i < at_.ncnlin(); ++i) {
+    if (program_.ncnlin() > 0 && rise > 0.0 && has_lost_variable(slope_of_excess, g_)) return true;
+    for (std::ptrdiff_t i = 0; i < program_.ncnlin(); ++i) {
         const std::ptrdiff_t j = bounds.count() + i;
         const double value = constraints.nearby[i], tolerance = bounds.tolerance(j);
         const bool is_low = bounds.has_lower(j) && value < bounds.bl[j] - tolerance;
         const bool is_high = bounds.has_upper(j) && value > bounds.bu[j] + tolerance;
         if (!is_low && !is_high) continue;
         const double *const before = &constraints.jacobian(i, 0), *const now = &constraints.given(i, 0);
-        const bool has_lost_slopes = norm(at_.n(), now) == 0.0 && norm(at_.n(), before) != 0.0;
+        const bool has_lost_slopes = norm(program_.n(), now) == 0.0 && norm(program_.n(), before) != 0.0;
         const auto slope = [&](std::ptrdiff_t k) { return is_low ? -before[k] : before[k]; };
         if (has_lost_slopes || has_lost_variable(slope, now)) return true;
     }
@@ -209,9 +211,9 @@ bool LineSearch::is_dead_end(double f) const
 void LineSearch::measure_slopes(double slope, const MatrixView<const double>& jacobian, double new_change[],
                                 double& lagrangian) const
 {
-    const Integer n = at_.n(), ncnlin = at_.ncnlin();
+    const Integer n = program_.n(), ncnlin = program_.ncnlin();
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) new_change[i] = dot(n, &jacobian(i, 0), step_.dx);
-    lagrangian = slope - dot(ncnlin, new_change, step_.lambda + at_.linear.count());
+    lagrangian = slope - dot(ncnlin, new_change, step_.lambda + program_.linear.count());
 }
 
 // A step longer than 1 is taken only as long as the Lagrangian curves too little along it, and other multipliers can't
@@ -219,9 +221,9 @@ void LineSearch::measure_slopes(double slope, const MatrixView<const double>& ja
 void LineSearch::limit_step(double at, const Trial& trial)
 {
     if (at < doubtful || at >= longest) return;
-    const Integer ncnlin = at_.ncnlin();
+    const Integer ncnlin = program_.ncnlin();
     const double there = dot(ncnlin, merit_.e, change_),
-                 at_start = dot(ncnlin, merit_.e_start, step_.change + at_.nclin());
+                 at_start = dot(ncnlin, merit_.e_start, step_.change + program_.nclin());
     trace.line(1, "e04ucr:\nCSJDX = %14.6e  CS1JDX = %14.6e  CURVLF = %14.6e\n", there, at_start, curvature_);
     curvature_ = trial.lagrangian_slope - lagrangian_slope_start_;
     const double missing = Step::least_part * step_.curvature - curvature_;
@@ -232,15 +234,15 @@ void LineSearch::limit_step(double at, const Trial& trial)
 
 void LineSearch::keep(const Trial& trial)
 {
-    at_.f = trial.f;
+    program_.f = trial.f;
     for (FunctionGroup* const group :
-         {static_cast<FunctionGroup*>(&at_.objective), static_cast<FunctionGroup*>(&at_.constraints)}) {
+         {static_cast<FunctionGroup*>(&program_.objective), static_cast<FunctionGroup*>(&program_.constraints)}) {
         std::copy_n(group->nearby, group->rows, group->values);
         if (has_derivatives) group->keep_derivatives();
     }
     if (!has_derivatives) return;
-    std::copy_n(g_, at_.n(), at_.g);
-    std::copy_n(change_, at_.ncnlin(), change);
+    std::copy_n(g_, program_.n(), program_.g);
+    std::copy_n(change_, program_.ncnlin(), change);
     lagrangian_slope = trial.lagrangian_slope;
 }
 

@@ -30,7 +30,7 @@ public:
     // The error of the merit function's values.
     double noise(double merit) const
     {
-        return (std::fabs(merit) + at_.unit) * options_.f_prec + at_.objective.rounding();
+        return (std::fabs(merit) + program_.unit) * options_.f_prec + program_.objective.rounding();
     }
 
     // ---- Of each search ----
@@ -73,7 +73,7 @@ private:
     void keep(const Trial& trial);
     void move(double at);
 
-    SmoothProgram& at_;
+    SmoothProgram& program_;
     const Step& step_;
     MeritFunction& merit_;
     const Xel_Optim_Options& options_;

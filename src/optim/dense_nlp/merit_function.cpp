@@ -9,7 +9,7 @@ namespace xel::optim {
 
 MeritFunction::MeritFunction(const SmoothProgram& program)
     : ncnlin(program.ncnlin()),
-      at_(program),
+      program_(program),
       memory_(array(u, ncnlin), array(s, ncnlin), array(e, ncnlin), array(u_start, ncnlin), array(s_start, ncnlin),
               array(e_start, ncnlin), array(du, ncnlin), array(ds, ncnlin), array(rho_, ncnlin))
 {
@@ -20,15 +20,15 @@ MeritFunction::MeritFunction(const SmoothProgram& program)
 
 MeritFunction::Value MeritFunction::begin(const Step& step, const Integer state[], bool was_cut, const Trace& trace)
 {
-    Value merit{at_.f, step.slope};
+    Value merit{program_.f, step.slope};
     if (ncnlin == 0) return merit;
-    const std::ptrdiff_t linear = at_.linear.count();
-    const double* const change = step.change + at_.nclin();
+    const std::ptrdiff_t linear = program_.linear.count();
+    const double* const change = step.change + program_.nclin();
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
-        const bool is_violated = at_.violation(linear + i) != 0.0;
-        if (is_violated && rho_[i] <= 0.0) rho_[i] = at_.usual_penalty(i);
+        const bool is_violated = program_.violation(linear + i) != 0.0;
+        if (is_violated && rho_[i] <= 0.0) rho_[i] = program_.usual_penalty(i);
         s[i] = best_slack(i);
-        e[i] = at_.constraints.values[i] - s[i];
+        e[i] = program_.constraints.values[i] - s[i];
         ds[i] = e[i] + change[i];
         if (step.feasible) {
             choose_multiplier(i, step.lambda[linear + i], was_cut);
@@ -63,9 +63,9 @@ MeritFunction::Value MeritFunction::begin(const Step& step, const Integer state[
 
 double MeritFunction::best_slack(std::ptrdiff_t i) const
 {
-    const LinearConstraints& bounds = at_.linear;
+    const LinearConstraints& bounds = program_.linear;
     const std::ptrdiff_t j = bounds.count() + i;
-    const double best = at_.constraints.values[i] - bounded_quotient(u[i], scale_ * rho_[i]);
+    const double best = program_.constraints.values[i] - bounded_quotient(u[i], scale_ * rho_[i]);
     return bounds.has_lower(j) && best <= bounds.bl[j] ? bounds.bl[j]
          : bounds.has_upper(j) && best >= bounds.bu[j] ? bounds.bu[j]
                                                        : best;
@@ -86,7 +86,7 @@ void MeritFunction::trace_slacks(const Trace& trace) const
     if (!trace.has(2)) return;
     x04aaz("e04ucu:\n   Violation          Slack\n");
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i)
-        x04aaz(Text("%15.5e%15.5e\n", at_.violation(at_.linear.count() + i), s[i]));
+        x04aaz(Text("%15.5e%15.5e\n", program_.violation(program_.linear.count() + i), s[i]));
 }
 
 // Raises the penalties to the smallest ones with which the slope is at most half of -curvature: none where it is that
@@ -106,7 +106,7 @@ bool MeritFunction::raise_penalties(double slope, double curvature)
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
         const double least = needed > 0.0 ? square(i) / length * needed : 0.0;
         // Penalties fall only where they do so by more than half.
-        const double lowered = std::sqrt(rho_[i] * (damping_ * at_.usual_penalty(i) + least));
+        const double lowered = std::sqrt(rho_[i] * (damping_ * program_.usual_penalty(i) + least));
         if (lowered < 0.5 * rho_[i]) rho_[i] = lowered;
         rho_[i] = std::max(rho_[i], least);
     }

@@ -38,7 +38,7 @@ public:
     // How much the violation of a constraint counts.
     double weight(std::ptrdiff_t i, double violation) const
     {
-        return violation * (rho_[i] > 0.0 ? rho_[i] : at_.usual_penalty(i));
+        return violation * (rho_[i] > 0.0 ? rho_[i] : program_.usual_penalty(i));
     }
 
     struct Value {
@@ -64,7 +64,7 @@ private:
     bool raise_penalties(double slope, double curvature);
     void trace_slacks(const Trace& trace) const;
 
-    const SmoothProgram& at_;
+    const SmoothProgram& program_;
     double* rho_ = nullptr;
     double scale_ = 1.0, norm_of_rho_ = 0.0;
     // The penalties fall slowly, and the more so the more often they went up and down.

@@ -560,15 +560,15 @@ void report_ending(NonlinearEnding ending, Integer iterations, const Report& rep
 {
     switch (ending) {
         case NonlinearEnding::not_converged:
-            return report.error<XW_NOT_CONVERGED>();
+            return report.warning<XW_NOT_CONVERGED>();
         case NonlinearEnding::linear_infeasible:
-            return report.error<XW_LIN_NOT_FEASIBLE>();
+            return report.warning<XW_LIN_NOT_FEASIBLE>();
         case NonlinearEnding::nonlinear_infeasible:
-            return report.error<XW_NONLIN_NOT_FEASIBLE>();
+            return report.warning<XW_NONLIN_NOT_FEASIBLE>();
         case NonlinearEnding::too_many_iterations:
-            return report.error<XW_TOO_MANY_ITER>(iterations);
+            return report.warning<XW_TOO_MANY_ITER>(iterations);
         case NonlinearEnding::no_progress:
-            return report.error<XW_KT_CONDITIONS>();
+            return report.warning<XW_KT_CONDITIONS>();
         case NonlinearEnding::wrong_derivatives:
             return report.error<XE_DERIV_ERRORS>("\n  and/or the nonlinear constraints");
         case NonlinearEnding::out_of_memory:

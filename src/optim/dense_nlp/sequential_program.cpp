@@ -26,7 +26,7 @@ constexpr double clearly_more = eps_033;        // than none, beside the whole
 SequentialProgram::SequentialProgram(SmoothProgram& program, WorkingSet& set, HessianFactor& r, Subproblem& subproblem,
                                      MeritFunction& merit, DerivativeCheck& check, const Xel_Optim_Options& options,
                                      FirstHessian first, const Monitors& monitors)
-    : at_(program),
+    : program_(program),
       set_(set),
       r_(r),
       subproblem_(subproblem),
@@ -84,7 +84,7 @@ MayEnd SequentialProgram::find_step()
     for (;;) {
         if (estimates_are_old_) {
             if (!estimate_unset(check_.groups, check_.at, differences_)) return NonlinearEnding::stopped;
-            at_.combine();
+            program_.combine();
             enter_gradient();
             estimates_are_old_ = false;
         }
@@ -97,7 +97,7 @@ MayEnd SequentialProgram::find_step()
 
         // Forward differences do until their errors are as large as the gradient.
         if (!can_switch()) return std::nullopt;
-        const double sizes = length(at_.ncnlin(), at_.constraints.values) + at_.size_of_f();
+        const double sizes = length(program_.ncnlin(), program_.constraints.values) + program_.size_of_f();
         if (!(length(set_.n, step_.hdx) <= bounded_quotient(sizes * options_.f_prec, differences_.largest)))
             return std::nullopt;
         switch_to_central();
@@ -114,7 +114,7 @@ void SequentialProgram::switch_to_central()
 // The gradient, into the frame of the working set.
 void SequentialProgram::enter_gradient()
 {
-    std::copy_n(at_.g, set_.n, subproblem_.gradient);
+    std::copy_n(program_.g, set_.n, subproblem_.gradient);
     set_.enter_frame(Columns::all, subproblem_.gradient);
 }
 
@@ -123,8 +123,8 @@ void SequentialProgram::enter_gradient()
 // A constraint of the working set ought to be at its bound.
 double SequentialProgram::violation(std::ptrdiff_t j, bool& counts) const
 {
-    const LinearConstraints& bounds = at_.linear;
-    const double value = at_.value(j), tolerance = std::max(bounds.tolerance(j), at_.last_digits(j));
+    const LinearConstraints& bounds = program_.linear;
+    const double value = program_.value(j), tolerance = std::max(bounds.tolerance(j), program_.last_digits(j));
     const double least = j < bounds.count() ? tolerance : 0.0;
     const double to_lower = bounds.bl[j] - value, to_upper = bounds.bu[j] - value;
     const Integer is = set_.state[j];
@@ -142,7 +142,7 @@ void SequentialProgram::measure_violations()
     double squares = 0.0, largest = 0.0;
     std::ptrdiff_t worst = 0;
     now_.feasible = true;
-    for (std::ptrdiff_t j = 0; j < at_.count(); ++j) {
+    for (std::ptrdiff_t j = 0; j < program_.count(); ++j) {
         bool counts;
         const double size = violation(j, counts);
         if (std::fabs(size) > largest) {
@@ -163,19 +163,20 @@ void SequentialProgram::assess()
     const Integer nz = set_.nz();
     std::copy_n(subproblem_.gradient, nz, remaining_);
     set_.leave_frame(Columns::z, remaining_);
-    now_.gradient = at_.callers_length(remaining_, set_.kx, set_.n);
-    now_.free_gradient = set_.nactiv > 0 ? at_.callers_length(at_.g, set_.kx, set_.nfree) : now_.gradient;
+    now_.gradient = program_.callers_length(remaining_, set_.kx, set_.n);
+    now_.free_gradient = set_.nactiv > 0 ? program_.callers_length(program_.g, set_.kx, set_.nfree) : now_.gradient;
     now_.small_gradient = has_small_gradient();
     now_.small_step = last_move_ <= tolerance_;
-    next_move_ = at_.largest_part(step_.dx);
+    next_move_ = program_.largest_part(step_.dx);
 }
 
 // Whether what the working set leaves of the gradient is small beside F, or what general constraints take away from it.
 bool SequentialProgram::has_small_gradient() const
 {
     for (std::ptrdiff_t j = 0; j < set_.n; ++j) {
-        const double taken = set_.nactiv > 0 ? std::fabs(at_.g[j]) * at_.size(j) : 0.0;
-        if (!(std::fabs(remaining_[j]) * at_.size(j) <= tolerance_ * larger(at_.size_of_f(), taken))) return false;
+        const double taken = set_.nactiv > 0 ? std::fabs(program_.g[j]) * program_.size(j) : 0.0;
+        if (!(std::fabs(remaining_[j]) * program_.size(j) <= tolerance_ * larger(program_.size_of_f(), taken)))
+            return false;
     }
     return true;
 }
@@ -186,16 +187,16 @@ void SequentialProgram::report()
     if (!monitor_.prints_iterations()) return;
     Xel_Search_Report report;
     e04paz(&report);
-    report.n = at_.n();
-    report.nclin = at_.nclin();
-    report.ncnlin = at_.ncnlin();
+    report.n = program_.n();
+    report.nclin = program_.nclin();
+    report.ncnlin = program_.ncnlin();
     report.iter = iterations;
     report.minor_iter = minor_of_step_;
     report.first_report = iterations == 0;
     report.step = search_.alfa;
     report.nf = search_.values + 1;
     report.merit = merit_start_.f;
-    report.obj = at_.f;
+    report.obj = program_.f;
     report.norm_gz = now_.gradient;
     report.norm_gf = now_.free_gradient;
     report.cond_hess = condition(r_, set_.n);
@@ -213,23 +214,24 @@ void SequentialProgram::report()
     report.bnd = set_.n - set_.nfree;
     report.lin = step_.linear;
     report.nactiv = set_.nactiv;
-    report.x = at_.callers_x();
+    report.x = program_.callers_x();
     report.state = set_.state;
-    if (at_.nclin() > 0) report.ax = at_.callers_ax();
-    if (at_.ncnlin() > 0) {
+    if (program_.nclin() > 0) report.ax = program_.callers_ax();
+    if (program_.ncnlin() > 0) {
         report.nln = step_.nonlinear;
         report.violtn = now_.violation;
         report.penalty = merit_.penalty();
-        report.conf = at_.constraints.values;
+        report.conf = program_.constraints.values;
         ScaledSum violations;
-        for (std::ptrdiff_t j = at_.linear.count(); j < at_.count(); ++j) violations.add(at_.violation(j));
+        for (std::ptrdiff_t j = program_.linear.count(); j < program_.count(); ++j)
+            violations.add(program_.violation(j));
         report.norm_nlc_viol = violations.norm();
     }
     if (set_.nactiv > 0) {
         copy(set_.nactiv, set_.diagonal_of_t(), y_);
         report.diag_t = y_;
     }
-    report.diag_r = at_.comm->factor_diag;
+    report.diag_r = program_.comm->factor_diag;
     copy(set_.n, r_.diagonal(), report.diag_r);
     report_iteration(report, monitor_, minor_.print_level != Xel_NoPrint);
 }
@@ -283,7 +285,7 @@ bool SequentialProgram::blames_model() const { return now_.feasible && !was_blam
 
 bool SequentialProgram::was_blamed_here() const
 {
-    return std::fabs(at_.f - blamed_at_) <= few_errors * search_.noise(at_.f);
+    return std::fabs(program_.f - blamed_at_) <= few_errors * search_.noise(program_.f);
 }
 
 // Whether the step promises no more than errors: a model promises half of what its slope does, and the last digits of x
@@ -291,7 +293,7 @@ bool SequentialProgram::was_blamed_here() const
 // little anywhere: it has been to blame before this counts, or steps have been small for a while.
 bool SequentialProgram::is_flat() const
 {
-    const double errors = std::max(search_.noise(merit_start_.f), at_.last_digits(at_.g));
+    const double errors = std::max(search_.noise(merit_start_.f), program_.last_digits(program_.g));
     return next_move_ > 0.0 && 0.5 * std::fabs(merit_start_.slope) <= few_errors * errors;
 }
 
@@ -308,10 +310,10 @@ NonlinearEnding SequentialProgram::ending_without_progress() const
 
 void SequentialProgram::limit_search()
 {
-    const bool has_constraints = at_.ncnlin() > 0;
+    const bool has_constraints = program_.ncnlin() > 0;
     search_.longest = 1.0;
     if (!has_constraints || search_.has_derivatives) {
-        search_.longest = step_to_bounds(at_, step_, merit_, step_.feasible ? 1.0 : 0.0,
+        search_.longest = step_to_bounds(program_, step_, merit_, step_.feasible ? 1.0 : 0.0,
                                          bounded_quotient(options_.inf_step, step_.length), monitor_.trace);
         if (step_.feasible && search_.longest < 1.0 + clearly_more) search_.longest = 1.0;
     }
@@ -319,7 +321,7 @@ void SequentialProgram::limit_search()
     // Shorter steps than the displacements of forward differences compare errors.
     search_.shortest =
         can_switch() ? std::min(bounded_quotient(differences_.largest, step_.length), search_.longest) : 0.0;
-    step_limit_ = bounded_quotient((1.0 + at_.xnorm) * options_.step_limit, step_.length);
+    step_limit_ = bounded_quotient((1.0 + program_.xnorm) * options_.step_limit, step_.length);
     search_.first = std::min(step_limit_, 1.0);
     search_.trace = monitor_.trace;
 }
@@ -342,7 +344,7 @@ void SequentialProgram::count_infeasible()
         infeasible_in_row_ = 0.0;
     } else {
         const bool helps = merit_start_.slope < -merit_start_.f;
-        infeasible_in_row_ += helps ? std::min(most_infeasible_in_row / at_.ncnlin(), 1.0) : 1.0;
+        infeasible_in_row_ += helps ? std::min(most_infeasible_in_row / program_.ncnlin(), 1.0) : 1.0;
     }
 }
 
@@ -363,20 +365,20 @@ MayEnd SequentialProgram::follow_step()
 // Takes the program to the point that the search has found.
 bool SequentialProgram::accept()
 {
-    const Integer n = set_.n, ncnlin = at_.ncnlin();
+    const Integer n = set_.n, ncnlin = program_.ncnlin();
     const double alfa = search_.alfa;
-    at_.xnorm = length(n, at_.x);
+    program_.xnorm = length(n, program_.x);
     is_guess_ = false;
     last_length_ = alfa * step_.length;
     // The changes along the steps add up without the rounding errors of A x, by which a row would leave its bound.
-    axpy(at_.nclin(), alfa, step_.change, at_.ax);
+    axpy(program_.nclin(), alfa, step_.change, program_.ax);
     last_move_ = alfa * next_move_;
     events_.step_limited = alfa > step_limit_;
-    if (alfa >= 1.0) std::copy_n(step_.lambda + at_.linear.count(), ncnlin, merit_.u);
+    if (alfa >= 1.0) std::copy_n(step_.lambda + program_.linear.count(), ncnlin, merit_.u);
 
     if (!search_.has_derivatives) {
         if (!renew_derivatives()) return false;
-        search_.measure_slopes(dot(n, at_.g, step_.dx), at_.constraints.jacobian, search_.change,
+        search_.measure_slopes(dot(n, program_.g, step_.dx), program_.constraints.jacobian, search_.change,
                                search_.lagrangian_slope);
     }
     std::copy_n(subproblem_.gradient, n, gradient_start_);
@@ -388,13 +390,13 @@ bool SequentialProgram::renew_derivatives()
 {
     for (FunctionGroup* const group : check_.groups) {
         group->need_all();
-        if (!group->evaluate_with_derivatives(at_.x, group->nearby)) return false;
+        if (!group->evaluate_with_derivatives(program_.x, group->nearby)) return false;
         group->keep_derivatives();
         group->count_unset();
     }
     if (!estimate_unset(check_.groups, check_.at, differences_)) return false;
     estimates_are_old_ = false;
-    at_.combine();
+    program_.combine();
     return true;
 }
 
@@ -410,8 +412,8 @@ bool SequentialProgram::guess_again()
     }
     is_guess_ = true;
     was_flat_ = is_flat();
-    blamed_at_ = at_.f;
-    guess_hessian(at_, set_, r_);
+    blamed_at_ = program_.f;
+    guess_hessian(program_, set_, r_);
     may_grow_ = true;
     return true;
 }
@@ -429,18 +431,18 @@ bool SequentialProgram::renew_hessian()
 {
     // Where the objective has a model of its own, that is good as long as the constraints are flat. The first step may
     // give an effect to parameters that had none; how large it is, only that model tells.
-    const Integer period = at_.objective.model_period();
+    const Integer period = program_.objective.model_period();
     const bool takes_own = period > 0 && step_.nonlinear == 0 &&
                            (iterations % period == 0 || (iterations == 1 && measure(r_).lacks_effects()));
     if (!takes_own) update_hessian();
     if (takes_own || (period > 0 && measure(r_).is_ill_conditioned()))
-        if (!at_.objective.model_hessian(set_, r_)) return false;
+        if (!program_.objective.model_hessian(set_, r_)) return false;
     const FactorSize size = measure(r_);
     events_.reset = size.is_ill_conditioned();
     if (!events_.reset) return true;
     monitor_.trace.line(1, "e04ucz:\nRFROBN = %14.6e  DRMAX = %14.6e  DRMIN = %14.6e\nCOND = %14.6e  RCNDBD = %14.6e\n",
                         r_.size(), size.largest, size.smallest, size.condition, size.limit);
-    restart(r_, set_, at_.objective.residuals() > 0, false);
+    restart(r_, set_, program_.objective.residuals() > 0, false);
     return true;
 }
 
@@ -448,9 +450,10 @@ bool SequentialProgram::renew_hessian()
 // expects is mixed in (damps), or other multipliers make up for it (raise_curvature), or the update is skipped.
 void SequentialProgram::update_hessian()
 {
-    const Integer ncnlin = at_.ncnlin();
+    const Integer ncnlin = program_.ncnlin();
     const double alfa = search_.alfa, least = Step::least_part * step_.curvature;
-    const double slope_start = step_.slope - dot(ncnlin, step_.change + at_.nclin(), step_.lambda + at_.linear.count());
+    const double slope_start =
+        step_.slope - dot(ncnlin, step_.change + program_.nclin(), step_.lambda + program_.linear.count());
     double curvature = search_.lagrangian_slope - slope_start;
     std::fill_n(shift_, ncnlin, 0.0);
     // A search goes on until there is enough. Where it may not, what there is counts, if nonlinear constraints have no
@@ -468,12 +471,12 @@ void SequentialProgram::update_hessian()
 // y := that of the Lagrangian's gradient, with the same multipliers at both ends.
 void SequentialProgram::find_change_of_gradient()
 {
-    const Integer n = set_.n, ncnlin = at_.ncnlin();
-    const double* const lambda = step_.lambda + at_.linear.count();
+    const Integer n = set_.n, ncnlin = program_.ncnlin();
+    const double* const lambda = step_.lambda + program_.linear.count();
     std::fill_n(y_, n, 0.0);
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
         axpy(n, lambda[i] - shift_[i] * merit_.e_start[i], subproblem_.row(i), y_);
-        axpy(n, shift_[i] * merit_.e[i] - lambda[i], &at_.constraints.jacobian(i, 0), y_);
+        axpy(n, shift_[i] * merit_.e[i] - lambda[i], &program_.constraints.jacobian(i, 0), y_);
     }
     set_.enter_frame(Columns::all, y_);
     axpy(n, 1.0, subproblem_.gradient, y_);
@@ -516,8 +519,8 @@ double SequentialProgram::damp(double curvature)
 // Raises the curvature by other multipliers, with which the constraints add as much as is missing.
 bool SequentialProgram::raise_curvature(double& curvature, double least)
 {
-    const Integer ncnlin = at_.ncnlin();
-    const double missing = least - curvature, *const change_start = step_.change + at_.nclin();
+    const Integer ncnlin = program_.ncnlin();
+    const double missing = least - curvature, *const change_start = step_.change + program_.nclin();
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i)
         shift_[i] = std::max(search_.change[i] * merit_.e[i] - change_start[i] * merit_.e_start[i], 0.0);
     const double size = length(ncnlin, shift_), largest = extremes(ncnlin, shift_).largest;

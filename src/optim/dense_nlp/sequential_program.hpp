@@ -120,7 +120,7 @@ private:
     MayEnd judge_point() const;
     MayEnd recover();
     bool is_near() const { return now_.small_gradient && now_.feasible; }
-    bool runs_away() const { return !is_finite(at_.f) || last_length_ >= nearly_all * options_.inf_step; }
+    bool runs_away() const { return !is_finite(program_.f) || last_length_ >= nearly_all * options_.inf_step; }
     bool is_converged() const { return is_near() && now_.small_step; }
     bool has_negligible_step() const;
     bool seems_infeasible() const;
@@ -145,7 +145,7 @@ private:
     bool raise_curvature(double& curvature, double least);
     double damp(double curvature);
 
-    SmoothProgram& at_;
+    SmoothProgram& program_;
     WorkingSet& set_;
     HessianFactor& r_;
     Subproblem& subproblem_;

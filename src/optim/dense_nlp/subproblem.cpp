@@ -27,7 +27,7 @@ double rank_tolerance(const SmoothProgram& program)
 
 Subproblem::Subproblem(const SmoothProgram& program, const Differences& differences, const GeneralRows& rows,
                        WorkingSet& set, HessianFactor& r, const Xel_Optim_Options& options)
-    : at_(program),
+    : program_(program),
       differences_(differences),
       rows_(rows),
       set_(set),
@@ -68,15 +68,15 @@ LeastSquaresProgram Subproblem::program(const char* name, const LinearConstraint
 
 Ending Subproblem::find_feasible_point(const Crash& crash, const Monitor& monitor, double& violation)
 {
-    std::fill_n(weights_, at_.count(), 1.0);
+    std::fill_n(weights_, program_.count(), 1.0);
     // Another start may have left constraints in the set. Nothing follows its frame yet.
     set_.nfree = set_.n;
     set_.nactiv = 0;
     set_.unitq = true;
-    LeastSquaresProgram feasible = program("FP", at_.linear, at_.x, at_.ax);
+    LeastSquaresProgram feasible = program("FP", program_.linear, program_.x, program_.ax);
     const ChosenConstraints start =
-        choose_constraints(crash, at_.linear, set_.state, chosen_, at_.x, at_.ax, p_, work_);
-    for (std::ptrdiff_t i = 0; i < at_.nclin(); ++i) set_.asize = std::max(set_.asize, rows_.lengths[i]);
+        choose_constraints(crash, program_.linear, set_.state, chosen_, program_.x, program_.ax, p_, work_);
+    for (std::ptrdiff_t i = 0; i < program_.nclin(); ++i) set_.asize = std::max(set_.asize, rows_.lengths[i]);
     fix_chosen_variables(set_);
     if (!add_chosen_constraints(set_, chosen_, start.nactiv, 1.0 / std::sqrt(precision), false))
         return Ending::out_of_memory;
@@ -87,8 +87,9 @@ Ending Subproblem::find_feasible_point(const Crash& crash, const Monitor& monito
     }
     const Ending ending = xel::optim::solve(feasible, rules_, monitor);
     violation = feasible.suminf;
-    if (ending == Ending::optimal) at_.linear.keep_within(at_.x);  // else the states and the violation belong to this x
-    at_.linear.multiply(at_.x, at_.ax);
+    if (ending == Ending::optimal)
+        program_.linear.keep_within(program_.x);  // else the states and the violation belong to this x
+    program_.linear.multiply(program_.x, program_.ax);
     return ending;
 }
 
@@ -101,7 +102,7 @@ bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor, const
     if (violates_linear() && !(empty_working_set() && run(monitor, trace))) return false;
     if (set_.nactiv == 0) end_at_bounds();  // else constraints in the working set would no longer hold
     count_members();
-    step.feasible = violated_ == 0 || at_.ncnlin() == 0;
+    step.feasible = violated_ == 0 || program_.ncnlin() == 0;
     measure();
     if (!step.feasible) minimise_in_null_space(trace);
     return true;
@@ -110,20 +111,20 @@ bool Subproblem::solve(const MeritFunction& merit, const Monitor& monitor, const
 // The quadratic program lets variables a little beyond their bounds, and a long step would magnify that.
 void Subproblem::end_at_bounds()
 {
-    const LinearConstraints& bounds = at_.linear;
+    const LinearConstraints& bounds = program_.linear;
     for (std::ptrdiff_t j = 0; j < set_.n; ++j)
-        step.dx[j] = std::min(std::max(step.dx[j], bounds.bl[j] - at_.x[j]), bounds.bu[j] - at_.x[j]);
+        step.dx[j] = std::min(std::max(step.dx[j], bounds.bl[j] - program_.x[j]), bounds.bu[j] - program_.x[j]);
     bounds.multiply(step.dx, step.change);
 }
 
 // Sets the bounds of the step, from those of the point.
 void Subproblem::set_bounds(const MeritFunction& merit)
 {
-    const LinearConstraints& bounds = at_.linear;
-    const std::ptrdiff_t linear = bounds.count(), count = at_.count();
+    const LinearConstraints& bounds = program_.linear;
+    const std::ptrdiff_t linear = bounds.count(), count = program_.count();
     double heaviest = 0.0;
     for (std::ptrdiff_t j = 0; j < count; ++j) {
-        const double value = at_.value(j);
+        const double value = program_.value(j);
         double& lower = lower_[j] = bounds.has_lower(j) ? bounds.bl[j] - value : bounds.bl[j];
         double& upper = upper_[j] = bounds.has_upper(j) ? bounds.bu[j] - value : bounds.bu[j];
         weights_[j] = 1.0;
@@ -132,7 +133,7 @@ void Subproblem::set_bounds(const MeritFunction& merit)
             if (bounds.has_upper(j) && std::fabs(upper) <= bounds.tolerance(j)) upper = 0.0;
             continue;
         }
-        const double violation = at_.violation(j);
+        const double violation = program_.violation(j);
         if (violation == 0.0) continue;
         weights_[j] = merit.weight(j - linear, std::fabs(violation));
         heaviest = std::max(heaviest, weights_[j]);
@@ -146,7 +147,7 @@ void Subproblem::set_bounds(const MeritFunction& merit)
 // first among them.
 bool Subproblem::linearise()
 {
-    const Integer n = set_.n, nclin = at_.nclin(), ncnlin = at_.ncnlin();
+    const Integer n = set_.n, nclin = program_.nclin(), ncnlin = program_.ncnlin();
     const auto is_member = [&](Integer i) { return set_.state[n + i - 1] > state::free; };
     Integer kept = 0, count = 0;
     while (kept < set_.nactiv && set_.kactiv[kept] <= nclin && is_member(set_.kactiv[kept])) ++kept;
@@ -168,7 +169,7 @@ bool Subproblem::linearise()
         if (set_.state[set_.kx[k] - 1] <= state::free && !set_.free_variable(k)) return false;
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
         double* const row = rows_.jacobian + i * n;
-        differences_.copy_clear(at_.constraints, i, at_.x, row);
+        differences_.copy_clear(program_.constraints, i, program_.x, row);
         rows_.lengths[nclin + i] = length(n, row);
     }
     set_.asize = 0.0;
@@ -182,16 +183,16 @@ bool Subproblem::empty_working_set()
     while (set_.nactiv > 0) set_.remove_constraint(set_.nactiv - 1);
     while (set_.nfree < set_.n)
         if (!set_.free_variable(set_.nfree)) return false;
-    std::fill_n(set_.state, at_.count(), state::free);
+    std::fill_n(set_.state, program_.count(), state::free);
     return true;
 }
 
 bool Subproblem::run(const Monitor& monitor, const Trace& trace)
 {
-    LeastSquaresProgram quadratic =
-        program("QP subproblem",
-                {set_.n, set_.nclin, rows_.all, lower_, upper_, at_.linear.inf_bound, at_.linear.featol, rows_.lengths},
-                step.dx, step.change);
+    LeastSquaresProgram quadratic = program("QP subproblem",
+                                            {set_.n, set_.nclin, rows_.all, lower_, upper_, program_.linear.inf_bound,
+                                             program_.linear.featol, rows_.lengths},
+                                            step.dx, step.change);
     std::fill_n(step.dx, set_.n, 0.0);
     place(quadratic);
     trace.vector(2, "e04ucm:\nDX ...\n", set_.n, step.dx, "%15.5e");
@@ -205,15 +206,15 @@ bool Subproblem::run(const Monitor& monitor, const Trace& trace)
 bool Subproblem::violates_linear() const
 {
     return violated_ > 0 &&
-           std::any_of(set_.state, set_.state + at_.linear.count(), [](Integer is) { return is < state::free; });
+           std::any_of(set_.state, set_.state + program_.linear.count(), [](Integer is) { return is < state::free; });
 }
 
 void Subproblem::count_members()
 {
     step.nonlinear = static_cast<Integer>(
-        std::count_if(set_.kactiv, set_.kactiv + set_.nactiv, [&](Integer i) { return i > at_.nclin(); }));
+        std::count_if(set_.kactiv, set_.kactiv + set_.nactiv, [&](Integer i) { return i > program_.nclin(); }));
     step.linear = set_.nactiv - step.nonlinear;
-    for (std::ptrdiff_t j = at_.linear.count(); j < at_.count(); ++j) {
+    for (std::ptrdiff_t j = program_.linear.count(); j < program_.count(); ++j) {
         if (set_.state[j] == state::lower) step.lambda[j] = std::max(step.lambda[j], 0.0);
         if (set_.state[j] == state::upper) step.lambda[j] = std::min(step.lambda[j], 0.0);
     }
@@ -228,7 +229,7 @@ void Subproblem::measure()
 {
     const Integer n = set_.n;
     step.length = length(n, step.dx);
-    step.slope = dot(n, at_.g, step.dx);
+    step.slope = dot(n, program_.g, step.dx);
     copy_scaled(n, -1.0, res_, step.rdx);
     step.curvature = dot(n, step.rdx, step.rdx);
     std::copy_n(step.rdx, n, step.hdx);
@@ -238,7 +239,7 @@ void Subproblem::measure()
 // How far the step may go on from the nearest one until it breaks a bound or a linear constraint.
 double Subproblem::part_within_bounds(const double nearest[]) const
 {
-    const LinearConstraints& bounds = at_.linear;
+    const LinearConstraints& bounds = program_.linear;
     double part = 1.0;
     for (std::ptrdiff_t j = 0; j < bounds.count(); ++j) {
         const double there = bounds.value(j, step.dx, step.change);
@@ -254,7 +255,7 @@ double Subproblem::part_within_bounds(const double nearest[]) const
 void Subproblem::minimise_in_null_space(const Trace& trace)
 {
     const Integer n = set_.n, nz = set_.nz();
-    std::fill_n(step.lambda, at_.count(), 0.0);
+    std::fill_n(step.lambda, program_.count(), 0.0);
     if (nz == 0) return;
     double *const dx = step.dx, *const rdx = step.rdx, *const nearest = hz_;
     std::copy_n(dx, n, nearest);

@@ -64,7 +64,7 @@ private:
 
     LeastSquaresProgram program(const char* name, const LinearConstraints& constraints, double x[], double ax[]);
 
-    const SmoothProgram& at_;
+    const SmoothProgram& program_;
     const Differences& differences_;
     const GeneralRows rows_;
     WorkingSet& set_;

@@ -8,7 +8,7 @@ namespace {
 class Printer {
 public:
     Printer(const LeastSquaresProgram& program, const IterationRecord& record, const Monitor& monitor)
-        : at_(program), set_(program.set), record_(record), monitor_(monitor)
+        : program_(program), set_(program.set), record_(record), monitor_(monitor)
     {
     }
 
@@ -21,7 +21,7 @@ public:
     void iteration() const
     {
         if (!monitor_.prints_iterations()) return;
-        if (monitor_.prints_constraints()) monitor_.print<XM_QPNL_ncj_iter>(at_.name, at_.iterations);
+        if (monitor_.prints_constraints()) monitor_.print<XM_QPNL_ncj_iter>(program_.name, program_.iterations);
         if (monitor_.print_level == Xel_Iter || monitor_.print_level == Xel_Soln_Iter) short_line();
         else long_line();
         if (monitor_.prints_constraints()) constraints();
@@ -33,7 +33,7 @@ public:
         if (set_.nrz < set_.nz()) {
             monitor_.print<XM_QPNL_ncj_head6>();
             in_lines(4, set_.nz() - set_.nrz,
-                     [&](std::ptrdiff_t k) { monitor_.print<XM_QPNL_ncj_gq_val>(at_.gq()[set_.nrz + k]); });
+                     [&](std::ptrdiff_t k) { monitor_.print<XM_QPNL_ncj_gq_val>(program_.gq()[set_.nrz + k]); });
         }
         const auto list = [&](Integer count, const Integer index[], const double multiplier[]) {
             in_lines(4, count, [&](std::ptrdiff_t k) {
@@ -42,12 +42,12 @@ public:
             });
         };
         if (set_.nfree < set_.n) {
-            monitor_.print<XM_QPNL_ncj_head7>(at_.name);
-            list(set_.n - set_.nfree, set_.kx + set_.nfree, at_.rlam + set_.nactiv);
+            monitor_.print<XM_QPNL_ncj_head7>(program_.name);
+            list(set_.n - set_.nfree, set_.kx + set_.nfree, program_.rlam + set_.nactiv);
         }
         if (set_.nactiv > 0) {
-            monitor_.print<XM_QPNL_ncj_head8>(at_.name);
-            list(set_.nactiv, set_.kactiv, at_.rlam);
+            monitor_.print<XM_QPNL_ncj_head8>(program_.name);
+            list(set_.nactiv, set_.kactiv, program_.rlam);
         }
     }
 
@@ -63,24 +63,25 @@ private:
 
     void short_line() const
     {
-        if (at_.iterations == 0) monitor_.print<XM_QPNL_ncj_head3>();
-        monitor_.print<XM_QPNL_ncj_iter_line_3>(at_.iterations % 10000, record_.alfa, at_.numinf, at_.value(),
-                                                record_.grznrm);
+        if (program_.iterations == 0) monitor_.print<XM_QPNL_ncj_head3>();
+        monitor_.print<XM_QPNL_ncj_iter_line_3>(program_.iterations % 10000, record_.alfa, program_.numinf,
+                                                program_.value(), record_.grznrm);
     }
 
     void long_line() const
     {
-        const bool has_factor = at_.nrank() > 0;
-        if (at_.iterations == 0 || monitor_.prints_constraints()) {
+        const bool has_factor = program_.nrank() > 0;
+        if (program_.iterations == 0 || monitor_.prints_constraints()) {
             if (has_factor) monitor_.print<XM_QPNL_ncj_head1>();
             else monitor_.print<XM_QPNL_ncj_head2>();
         }
         const Integer nart = set_.nz() - set_.nrz;
         const auto print = [&](auto format, auto... last) {
             monitor_.print<decltype(format)::value>(
-                at_.iterations % 10000, record_.shown_jdel(set_), record_.letter_of_jdel(), record_.jadd,
-                record_.letter_of_jadd(set_.state), record_.alfa, at_.numinf, at_.value(), set_.n - set_.nfree,
-                set_.nactiv, nart, set_.nrz % 10000, record_.grznrm, record_.gfnorm, record_.cond_t, last...);
+                program_.iterations % 10000, record_.shown_jdel(set_), record_.letter_of_jdel(), record_.jadd,
+                record_.letter_of_jadd(set_.state), record_.alfa, program_.numinf, program_.value(),
+                set_.n - set_.nfree, set_.nactiv, nart, set_.nrz % 10000, record_.grznrm, record_.gfnorm,
+                record_.cond_t, last...);
         };
         if (has_factor) print(std::integral_constant<Integer, XM_QPNL_ncj_iter_line_1>(), record_.cond_rz);
         else print(std::integral_constant<Integer, XM_QPNL_ncj_iter_line_2>());
@@ -94,11 +95,11 @@ private:
                 if (k % 5 == 4) monitor_.text("\n");
             }
         };
-        monitor_.print<XM_QPNL_ncj_head4>(at_.name);
-        values(set_.n, at_.x, set_.state);
-        if (at_.constraints.nclin > 0) {
+        monitor_.print<XM_QPNL_ncj_head4>(program_.name);
+        values(set_.n, program_.x, set_.state);
+        if (program_.constraints.nclin > 0) {
             monitor_.print<XM_QPNL_ncj_head5>();
-            values(at_.constraints.nclin, at_.ax, set_.state + set_.n);
+            values(program_.constraints.nclin, program_.ax, set_.state + set_.n);
         }
         if (monitor_.print_level == Xel_Soln_Iter_Full) diagonals();
         monitor_.print<XM_QPNL_ncj_dash_1>();
@@ -110,16 +111,16 @@ private:
             in_lines(5, count, [&](std::ptrdiff_t k) { monitor_.print<XM_QPNL_ncj_work>(diagonal[k]); });
         };
         if (set_.nactiv > 0) {
-            monitor_.print<XM_QPNL_ncj_work_set_fac1>(at_.name);
+            monitor_.print<XM_QPNL_ncj_work_set_fac1>(program_.name);
             values(set_.nactiv, set_.diagonal_of_t());
         }
-        if (at_.nrank() > 0) {
-            monitor_.print<XM_QPNL_ncj_diag_triang_r>(at_.name);
-            values(at_.nrank(), at_.r().diagonal());
+        if (program_.nrank() > 0) {
+            monitor_.print<XM_QPNL_ncj_diag_triang_r>(program_.name);
+            values(program_.nrank(), program_.r().diagonal());
         }
     }
 
-    const LeastSquaresProgram& at_;
+    const LeastSquaresProgram& program_;
     const WorkingSet& set_;
     const IterationRecord& record_;
     const Monitor& monitor_;

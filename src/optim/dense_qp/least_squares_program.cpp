@@ -24,11 +24,11 @@ constexpr int most_steps_back = 5;
 class Solver {
 public:
     Solver(LeastSquaresProgram& program, const IterationRules& rules, const Monitor& monitor)
-        : at_(program), set_(program.set), rules_(rules), callers_monitor_(monitor), monitor_(monitor)
+        : program_(program), set_(program.set), rules_(rules), callers_monitor_(monitor), monitor_(monitor)
     {
         if (program.cq() != nullptr) c_size_ = length(set_.n, program.cq());
-        r_size_ = at_.r().size();
-        if (at_.nrank() > 0) b_size_ = length(at_.nrank(), at_.res0()) + at_.ssq1;
+        r_size_ = program_.r().size();
+        if (program_.nrank() > 0) b_size_ = length(program_.nrank(), program_.res0()) + program_.ssq1;
     }
     Ending run();
 
@@ -45,7 +45,7 @@ private:
     bool is_singular() const;
     void report();
     bool reports_late() const { return monitor_.debug_iter > 0 && monitor_.debug_iter <= limit_; }
-    bool infeasible() const { return at_.numinf > 0; }
+    bool infeasible() const { return program_.numinf > 0; }
     bool is_stationary() const;
 
     // Steps
@@ -68,7 +68,7 @@ private:
     bool has_strayed();
     Stop put_on_set();
 
-    LeastSquaresProgram& at_;
+    LeastSquaresProgram& program_;
     WorkingSet& set_;
     const IterationRules& rules_;
     const Monitor& callers_monitor_;
@@ -97,9 +97,9 @@ private:
 Ending Solver::run()
 {
     set_.nrz = 0;
-    at_.iterations = 0;
-    at_.numinf = -1;  // not known yet
-    limit_ = at_.seeks_feasible_point() ? rules_.max_iter : rules_.fmax_iter;
+    program_.iterations = 0;
+    program_.numinf = -1;  // not known yet
+    limit_ = program_.seeks_feasible_point() ? rules_.max_iter : rules_.fmax_iter;
     if (reports_late()) monitor_.print_level = Xel_NoPrint;
 
     for (;;) {
@@ -127,39 +127,39 @@ Ending Solver::run()
 Ending Solver::ending(bool weak) const
 {
     if (infeasible()) return Ending::infeasible;
-    if (!std::isfinite(at_.value())) return Ending::unbounded;
-    return weak && !at_.seeks_feasible_point() ? Ending::weak_minimum : Ending::optimal;
+    if (!std::isfinite(program_.value())) return Ending::unbounded;
+    return weak && !program_.seeks_feasible_point() ? Ending::weak_minimum : Ending::optimal;
 }
 
 // ---- Where the point stands ----
 
 void Solver::evaluate()
 {
-    const double size = length(at_.nrank(), at_.res());
-    at_.objf = 0.5 * (size * size + at_.ssq1 * at_.ssq1);
-    if (at_.numinf != 0) {
+    const double size = length(program_.nrank(), program_.res());
+    program_.objf = 0.5 * (size * size + program_.ssq1 * program_.ssq1);
+    if (program_.numinf != 0) {
         look_for_violations();
-        if (infeasible() || at_.seeks_feasible_point()) return;
+        if (infeasible() || program_.seeks_feasible_point()) return;
         start_objective();
     }
 
     // Anew at each point: carried along, the gradient would keep the rounding errors of large residuals, and where
     // columns of R depend on each other, these seem to lead down for ever.
-    double* const gradient = at_.gq();
-    if (at_.cq() != nullptr) std::copy_n(at_.cq(), set_.n, gradient);
+    double* const gradient = program_.gq();
+    if (program_.cq() != nullptr) std::copy_n(program_.cq(), set_.n, gradient);
     else std::fill_n(gradient, set_.n, 0.0);
-    const HessianFactor& r = at_.r();
-    if (r.rows > 0) general_product<double>(Transpose, r.leading_rows(r.rows), -1.0, at_.res(), 1.0, gradient);
+    const HessianFactor& r = program_.r();
+    if (r.rows > 0) general_product<double>(Transpose, r.leading_rows(r.rows), -1.0, program_.res(), 1.0, gradient);
 }
 
 // Looks for violated constraints: their weighted sum is what is to be minimised until there are none.
 void Solver::look_for_violations()
 {
-    const Violations found =
-        find_violations(at_.constraints, at_.wtinf, at_.x, at_.ax, set_.state, at_.gq(), stops_at_first_violated_);
-    if (found.count > 0) set_.enter_frame(Columns::all, at_.gq());
-    at_.numinf = found.count;
-    at_.suminf = found.sum;
+    const Violations found = find_violations(program_.constraints, program_.wtinf, program_.x, program_.ax, set_.state,
+                                             program_.gq(), stops_at_first_violated_);
+    if (found.count > 0) set_.enter_frame(Columns::all, program_.gq());
+    program_.numinf = found.count;
+    program_.suminf = found.sum;
     set_.nrz = 0;
     lone_gradient_ = true;
 }
@@ -169,30 +169,31 @@ void Solver::start_objective()
 {
     if (!was_feasible_) {
         was_feasible_ = true;
-        limit_ =
-            static_cast<Integer>(std::min<std::int64_t>(std::int64_t{rules_.max_iter} + at_.iterations, INT32_MAX));
+        limit_ = static_cast<Integer>(
+            std::min<std::int64_t>(std::int64_t{rules_.max_iter} + program_.iterations, INT32_MAX));
     }
-    const HessianFactor& r = at_.r();
+    const HessianFactor& r = program_.r();
     if (r.rows == 0) return;
     lone_gradient_ = false;
-    set_.nrz = r.count_independent(std::min(set_.nz(), at_.nrank()), rules_.rank_tol, r_size_);
+    set_.nrz = r.count_independent(std::min(set_.nz(), program_.nrank()), rules_.rank_tol, r_size_);
 }
 
 void Solver::measure()
 {
     const Integer nrz = set_.nrz;
-    record_.grznrm = length(nrz, at_.gq());
-    record_.gfnorm = length(set_.nactiv > 0 ? set_.nfree : set_.nz(), at_.gq());
+    record_.grznrm = length(nrz, program_.gq());
+    record_.gfnorm = length(set_.nactiv > 0 ? set_.nfree : set_.nz(), program_.gq());
     record_.cond_t = set_.condition_of_t();
     record_.cond_rz = 1.0;
-    if (nrz > 0 && nrz <= at_.nrank() && !infeasible()) {
-        const Extremes sizes = extremes(nrz, at_.r().diagonal());
+    if (nrz > 0 && nrz <= program_.nrank() && !infeasible()) {
+        const Extremes sizes = extremes(nrz, program_.r().diagonal());
         record_.cond_rz = bounded_quotient(sizes.largest, sizes.smallest);
     }
     singular_ = is_singular();
 
-    terms_ = c_size_ + r_size_ * (b_size_ + std::sqrt(2.0 * at_.objf));
-    const double size = size_beside_gradient(at_.objf + at_.objlin, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_);
+    terms_ = c_size_ + r_size_ * (b_size_ + std::sqrt(2.0 * program_.objf));
+    const double size =
+        size_beside_gradient(program_.objf + program_.objlin, set_.nactiv > 0 ? set_.dtmax : 0.0, terms_);
     // Rounding errors in the multipliers of violations would make endless pairs of changes.
     negligible_ = infeasible() ? eps_09 * record_.gfnorm : eps_08 * std::max(size, record_.gfnorm);
     if (full_step_) lone_gradient_ = record_.grznrm <= negligible_;
@@ -203,13 +204,14 @@ bool Solver::is_singular() const
 {
     const Integer nrz = set_.nrz;
     if (nrz == 0) return false;
-    return infeasible() || nrz > at_.nrank() || at_.r().count_independent(nrz, rules_.rank_tol, r_size_) < nrz;
+    return infeasible() || nrz > program_.nrank() ||
+           program_.r().count_independent(nrz, rules_.rank_tol, r_size_) < nrz;
 }
 
 void Solver::report()
 {
     if (!report_is_due_) return;
-    report_iteration(at_, record_, monitor_);
+    report_iteration(program_, record_, monitor_);
     record_.jadd = record_.jdel = 0;
     record_.alfa = 0.0;
 }
@@ -226,20 +228,20 @@ bool Solver::is_stationary() const
 
 Solver::Stop Solver::step()
 {
-    if (at_.iterations >= limit_) return Ending::too_many_iterations;
-    ++at_.iterations;
+    if (program_.iterations >= limit_) return Ending::too_many_iterations;
+    ++program_.iterations;
     ++steps_on_set_;
     report_is_due_ = true;
-    if (at_.iterations == callers_monitor_.debug_iter) {
+    if (program_.iterations == callers_monitor_.debug_iter) {
         monitor_.print_level = callers_monitor_.print_level;
         monitor_.trace.on = true;
     }
 
     choose_direction();
     const double longest = bounded_quotient(rules_.inf_step, pnorm_);
-    const NearestConstraint nearest =
-        find_nearest(at_.constraints, set_, {at_.x, at_.ax, at_.p, at_.ap, pnorm_, at_.work}, longest, infeasible(),
-                     stops_at_first_violated_);
+    const NearestConstraint nearest = find_nearest(
+        program_.constraints, set_, {program_.x, program_.ax, program_.p, program_.ap, pnorm_, program_.work}, longest,
+        infeasible(), stops_at_first_violated_);
     // Along a direction without curvature only a constraint ends the step.
     full_step_ = !singular_ && !(nearest.longest <= 1.0);
     double alfa = full_step_ ? 1.0 : nearest.step;
@@ -251,7 +253,7 @@ Solver::Stop Solver::step()
         monitor_.trace.line(1, "Unbounded step.\n");
         return infeasible() ? Ending::infeasible : Ending::unbounded;
     }
-    idle_steps_ = std::fabs(alfa * pnorm_) <= eps_09 * at_.xnorm ? idle_steps_ + 1 : 0;
+    idle_steps_ = std::fabs(alfa * pnorm_) <= eps_09 * program_.xnorm ? idle_steps_ + 1 : 0;
     if (idle_steps_ > most_idle_steps) return Ending::cycling;
 
     record_.alfa = alfa;
@@ -269,50 +271,50 @@ Solver::Stop Solver::step()
 void Solver::choose_direction()
 {
     const Integer nrz = set_.nrz;
-    double *const p = at_.p, *const hz = at_.hz;
+    double *const p = program_.p, *const hz = program_.hz;
     std::fill_n(p, set_.n, 0.0);
     std::fill_n(hz, set_.n, 0.0);
     if (singular_) {
         find_null_direction();
     } else {
-        const Triangle<const double> r = at_.r().leading_triangle(nrz);
-        if (at_.cq() == nullptr) {
-            std::copy_n(at_.res(), nrz, hz);
+        const Triangle<const double> r = program_.r().leading_triangle(nrz);
+        if (program_.cq() == nullptr) {
+            std::copy_n(program_.res(), nrz, hz);
         } else if (lone_gradient_) {
-            hz[nrz - 1] = -at_.gq()[nrz - 1] / *r.diagonal(nrz - 1);
+            hz[nrz - 1] = -program_.gq()[nrz - 1] / *r.diagonal(nrz - 1);
         } else {
-            copy_scaled(nrz, -1.0, at_.gq(), hz);
+            copy_scaled(nrz, -1.0, program_.gq(), hz);
             triangular_solve<double>(Transpose, NotUnitTriangular, r, hz);
         }
         std::copy_n(hz, nrz, p);
         triangular_solve<double>(NoTranspose, NotUnitTriangular, r, p);
     }
-    ctp_ = at_.cq() != nullptr ? dot(nrz, at_.cq(), p) : 0.0;
+    ctp_ = program_.cq() != nullptr ? dot(nrz, program_.cq(), p) : 0.0;
     pnorm_ = length(nrz, p);
     set_.leave_frame(Columns::z, p);
-    at_.constraints.multiply(p, at_.ap);
+    program_.constraints.multiply(p, program_.ap);
     monitor_.trace.vector(2, "E04NCQ\n   P ... \n", set_.n, p, "%15.5e");
-    if (at_.constraints.nclin > 0)
-        monitor_.trace.vector(2, "E04NCQ\n   AP ... \n", at_.constraints.nclin, at_.ap, "%15.5e");
+    if (program_.constraints.nclin > 0)
+        monitor_.trace.vector(2, "E04NCQ\n   AP ... \n", program_.constraints.nclin, program_.ap, "%15.5e");
 }
 
 // Downhill, with R p = 0 but for the element that is nearly zero itself.
 void Solver::find_null_direction()
 {
-    const HessianFactor& r = at_.r();
-    const Integer nrank = at_.nrank();
+    const HessianFactor& r = program_.r();
+    const Integer nrank = program_.nrank();
     const Integer regular = r.count_independent(std::min(set_.nrz, nrank), rules_.rank_tol, r_size_);
     const std::ptrdiff_t last = infeasible() ? 0 : std::min(regular, set_.nrz - 1);
-    double* const p = at_.p;
+    double* const p = program_.p;
     for (std::ptrdiff_t i = 0; i < last; ++i) p[i] = r.r(i, last);
     if (last > 0) triangular_solve<double>(NoTranspose, NotUnitTriangular, r.leading_triangle(last), p);
     p[last] = -1.0;
-    slope_ = dot(last + 1, at_.gq(), p);
+    slope_ = dot(last + 1, program_.gq(), p);
     if (slope_ > 0.0) {
         negate(last + 1, p);
         slope_ = -slope_;
     }
-    if (last < nrank) at_.hz[last] = r.r(last, last) * p[last];
+    if (last < nrank) program_.hz[last] = r.r(last, last) * p[last];
 }
 
 // Whether all that leads along a direction without curvature are rounding errors: to a constraint that may be anywhere,
@@ -320,12 +322,12 @@ void Solver::find_null_direction()
 bool Solver::has_no_slope() const
 {
     if (!singular_ || !(std::fabs(slope_) <= error_of_sum * terms_ * pnorm_)) return false;
-    if (at_.cq() == nullptr) return true;
+    if (program_.cq() == nullptr) return true;
     // Where prices cancel, they do so in the caller's variables.
-    double* const c = at_.work;
-    std::copy_n(at_.cq(), set_.n, c);
+    double* const c = program_.work;
+    std::copy_n(program_.cq(), set_.n, c);
     set_.leave_frame(Columns::all, c);
-    const SlopeAlong slope = slope_along(set_.n, c, at_.p, pnorm_);
+    const SlopeAlong slope = slope_along(set_.n, c, program_.p, pnorm_);
     return std::fabs(slope.sum) <= cancelled * slope.terms + error_of_sum * c_size_ * pnorm_;
 }
 
@@ -335,21 +337,21 @@ bool Solver::is_flat() const { return !infeasible() && std::fabs(ctp_) <= cancel
 
 void Solver::move(double alfa)
 {
-    axpy(set_.n, alfa, at_.p, at_.x);
-    at_.xnorm = length(set_.n, at_.x);
-    axpy(at_.constraints.nclin, alfa, at_.ap, at_.ax);
+    axpy(set_.n, alfa, program_.p, program_.x);
+    program_.xnorm = length(set_.n, program_.x);
+    axpy(program_.constraints.nclin, alfa, program_.ap, program_.ax);
     carries_ax_ = true;
-    at_.objlin += alfa * ctp_;
+    program_.objlin += alfa * ctp_;
 
-    axpy(std::min(set_.nrz, at_.nrank()), -alfa, at_.hz, at_.res());
+    axpy(std::min(set_.nrz, program_.nrank()), -alfa, program_.hz, program_.res());
 }
 
 Solver::Stop Solver::add(const NearestConstraint& nearest)
 {
     const std::ptrdiff_t j = nearest.constraint;
-    const LinearConstraints& constraints = at_.constraints;
+    const LinearConstraints& constraints = program_.constraints;
     const bool is_bound = j < set_.n;
-    if (is_bound && nearest.step >= 0.0) at_.x[j] = nearest.at_lower ? constraints.bl[j] : constraints.bu[j];
+    if (is_bound && nearest.step >= 0.0) program_.x[j] = nearest.at_lower ? constraints.bl[j] : constraints.bu[j];
     const WorkingSet::Addition addition = add_met(nearest, constraints, set_, record_, monitor_.warnings);
     if (addition.outcome == WorkingSet::Outcome::out_of_memory) return Ending::out_of_memory;
     // A dependent constraint stays outside; steps that it stops are idle ones, and these are counted.
@@ -367,13 +369,13 @@ Solver::Stop Solver::add(const NearestConstraint& nearest)
 // A feasible point needs none.
 Candidates Solver::find_candidates()
 {
-    if (at_.seeks_feasible_point() && at_.numinf == 0) {
-        std::fill_n(at_.rlam, set_.n - set_.nz(), 0.0);
+    if (program_.seeks_feasible_point() && program_.numinf == 0) {
+        std::fill_n(program_.rlam, set_.n - set_.nz(), 0.0);
         return Candidates();
     }
-    estimate_multipliers(set_, at_.gq(), at_.rlam, at_.work);
+    estimate_multipliers(set_, program_.gq(), program_.rlam, program_.work);
     const Candidates candidates = judge_multipliers();
-    report_multipliers(at_, record_, monitor_);
+    report_multipliers(program_, record_, monitor_);
     return candidates;
 }
 
@@ -381,10 +383,10 @@ Candidates Solver::judge_multipliers() const
 {
     Candidates found({.least = -negligible_,
                       .negligible = negligible_,
-                      .weight = infeasible() ? at_.wtinf : nullptr,
+                      .weight = infeasible() ? program_.wtinf : nullptr,
                       .never_violated = rules_.never_violated});
-    found.look_at_columns(set_, at_.gq());
-    found.look_at_constraints(set_, at_.constraints, at_.rlam);
+    found.look_at_columns(set_, program_.gq());
+    found.look_at_constraints(set_, program_.constraints, program_.rlam);
     const Trace& trace = monitor_.trace;
     trace.line(1, "E04NCK\n  JSMLST     SMLLST     KSMLST (Scaled)\n%1ld %11.2e %1ld\n", found.constraint + 1,
                found.smallest, found.place + 1);
@@ -404,7 +406,7 @@ bool Solver::may_release(const Candidates& candidates) const
 // False: no memory.
 bool Solver::release(const Candidates& candidates)
 {
-    if (!take_out(candidates, at_.rlam, at_.numinf, set_, record_)) return false;
+    if (!take_out(candidates, program_.rlam, program_.numinf, set_, record_)) return false;
     if (record_.jdel > 0)
         monitor_.trace.line(1, record_.jdel <= set_.n ? "Simple bound deleted.\n" : "General constraint deleted.\n");
     stops_at_first_violated_ = stops_at_first_violated_ || candidates.none();
@@ -418,7 +420,7 @@ bool Solver::release(const Candidates& candidates)
 // Whether rounding errors have taken x off the working set. They do so in the course of time.
 bool Solver::is_off_set()
 {
-    const WorstError worst = find_worst_error(at_.constraints, set_.state, at_.x, at_.ax);
+    const WorstError worst = find_worst_error(program_.constraints, set_.state, program_.x, program_.ax);
     monitor_.trace.line(1, "E04NCR\n The maximum violation is %14.2e in constraint %1ld\n", worst.size,
                         worst.constraint + 1);
     return !worst.tolerable;
@@ -430,16 +432,16 @@ bool Solver::has_strayed()
 {
     if (!carries_ax_) return false;
     carries_ax_ = false;
-    at_.constraints.multiply(at_.x, at_.ax);
-    return !find_worst_error(at_.constraints, set_.state, at_.x, at_.ax).tolerable;
+    program_.constraints.multiply(program_.x, program_.ax);
+    return !find_worst_error(program_.constraints, set_.state, program_.x, program_.ax).tolerable;
 }
 
 Solver::Stop Solver::put_on_set()
 {
     carries_ax_ = false;
-    record_.misplaced = !place(at_).satisfied;
-    monitor_.trace.vector(1, "Variables after refinement ... \n", set_.n, at_.x, "%12.5e");
-    at_.numinf = record_.misplaced ? 1 : -1;
+    record_.misplaced = !place(program_).satisfied;
+    monitor_.trace.vector(1, "Variables after refinement ... \n", set_.n, program_.x, "%12.5e");
+    program_.numinf = record_.misplaced ? 1 : -1;
     gradient_is_old_ = true;
     full_step_ = false;
     steps_on_set_ = idle_steps_ = 0;

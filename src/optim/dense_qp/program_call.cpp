@@ -11,13 +11,13 @@ void report_end(const ProgramOutcome& outcome, bool is_quadratic, Integer max_df
     switch (outcome.endstate) {
         case Xel_Weakmin:
         case Xel_Deadpoint:
-            return is_quadratic ? report.error<XW_DEAD_POINT>() : report.error<XW_SOLN_NOT_UNIQUE>();
+            return is_quadratic ? report.warning<XW_DEAD_POINT>() : report.warning<XW_SOLN_NOT_UNIQUE>();
         case Xel_Unbounded:
             return report.error<XE_UNBOUNDED>();
         case Xel_Infeasible:
-            return report.error<XW_NOT_FEASIBLE>();
+            return report.warning<XW_NOT_FEASIBLE>();
         case Xel_Too_Many_Iter:
-            return report.error<XW_TOO_MANY_ITER>(outcome.iterations);
+            return report.warning<XW_TOO_MANY_ITER>(outcome.iterations);
         case Xel_Cycling:
             return report.error<XE_CYCLING>();
         case Xel_Hess_Too_Big:

@@ -35,7 +35,7 @@ void ProgramLog::iteration(StepRecord& record)
     if (monitor_.print_fun != nullptr) return hand_over(record, &Xel_Comm::iter_report);
     events(record);
     if (is_quiet()) return;
-    if (monitor_.prints_constraints()) monitor_.print<XM_ITERATION_PROB>(at_.name, at_.iterations);
+    if (monitor_.prints_constraints()) monitor_.print<XM_ITERATION_PROB>(program_.name, program_.iterations);
     if (heading_is_due_ || monitor_.prints_constraints()) heading();
     if (monitor_.print_level == Xel_Iter || monitor_.print_level == Xel_Soln_Iter) line<XM_ITER_VALUES_SHORT>(record);
     else long_line(record);
@@ -59,7 +59,7 @@ void ProgramLog::events(StepRecord& record)
     if (monitor_.print_level != Xel_NoPrint) {
         if (record.misplaced) monitor_.print<XM_NOT_SATISFY>();
         if (record.refined_con > 0) monitor_.print<XM_REFACTOR>(record.refined_error, record.refined_con);
-        if (record.feasible && !is_quiet()) monitor_.print<XM_ITER_FEASIBLE>(at_.iterations);
+        if (record.feasible && !is_quiet()) monitor_.print<XM_ITER_FEASIBLE>(program_.iterations);
     }
     record.misplaced = record.feasible = false;
     record.refined_con = 0;
@@ -70,11 +70,11 @@ void ProgramLog::events(StepRecord& record)
 void ProgramLog::heading() const
 {
     if (monitor_.print_level == Xel_Iter || monitor_.print_level == Xel_Soln_Iter) {
-        if (at_.is("FP")) monitor_.print<XM_ITER_HEAD_FP_SHORT>();
+        if (program_.is("FP")) monitor_.print<XM_ITER_HEAD_FP_SHORT>();
         else monitor_.print<XM_ITER_HEAD_SHORT>();
     } else {
-        if (at_.is("FP")) monitor_.print<XM_ITER_HEAD_FP_LONG>();
-        else if (at_.is("LP")) monitor_.print<XM_ITER_HEAD_LP_LONG>();
+        if (program_.is("FP")) monitor_.print<XM_ITER_HEAD_FP_LONG>();
+        else if (program_.is("LP")) monitor_.print<XM_ITER_HEAD_LP_LONG>();
         else monitor_.print<XM_ITER_HEAD_QP_LONG>();
     }
 }
@@ -83,9 +83,9 @@ template <Integer Format, class... Further>
 void ProgramLog::line(const StepRecord& record, Further... further) const
 {
     const Integer nart = set_.nz() - set_.nrz;
-    monitor_.print<Format>(at_.iterations, record.shown_jdel(set_), record.letter_of_jdel(), record.jadd,
-                           record.letter_of_jadd(set_.state), record.alfa, at_.numinf, at_.value, set_.n - set_.nfree,
-                           set_.nactiv, nart, set_.nrz, record.grznrm, further...);
+    monitor_.print<Format>(program_.iterations, record.shown_jdel(set_), record.letter_of_jdel(), record.jadd,
+                           record.letter_of_jadd(set_.state), record.alfa, program_.numinf, program_.value,
+                           set_.n - set_.nfree, set_.nactiv, nart, set_.nrz, record.grznrm, further...);
 }
 
 void ProgramLog::long_line(const StepRecord& record) const
@@ -94,12 +94,12 @@ void ProgramLog::long_line(const StepRecord& record) const
         return record.notopt > 0 ? Text("%4ld %10.2e", record.notopt, record.multiplier)
                                  : Text("     %10.2e", record.multiplier);
     });
-    const Conditions conditions = conditions_of(at_);
-    if (!at_.is("QP")) return line<XM_ITER_VALUES_LP_LONG>(record, released, conditions.t);
+    const Conditions conditions = conditions_of(program_);
+    if (!program_.is("QP")) return line<XM_ITER_VALUES_LP_LONG>(record, released, conditions.t);
     const bool has_r = set_.hessian != nullptr && set_.nrz > 0;
     const Text cond_rz = field(has_r, 8, [&] { return Text("%8.1e", conditions.rz); });
-    const Text rzz =
-        field(has_r && !at_.hessian->is_definite(), 9, [&] { return Text("%9.1e", at_.hessian->curvature()); });
+    const Text rzz = field(has_r && !program_.hessian->is_definite(), 9,
+                           [&] { return Text("%9.1e", program_.hessian->curvature()); });
     line<XM_ITER_VALUES_QP_LONG>(record, released, conditions.t, cond_rz, rzz);
 }
 
@@ -121,8 +121,8 @@ void ProgramLog::point() const
         const auto value = [&](const double values[], const Integer state[]) {
             return [=] { return Text("%14.5e %4ld", values[i], state[i]); };
         };
-        const Text x = field(i < set_.n, 19, value(at_.x, set_.state));
-        const Text ax = field(i < set_.nclin, 19, value(at_.ax, set_.state + set_.n));
+        const Text x = field(i < set_.n, 19, value(program_.x, set_.state));
+        const Text ax = field(i < set_.nclin, 19, value(program_.ax, set_.state + set_.n));
         const Text t = field(has_t && i < set_.nactiv, 14, [&] { return Text("%14.5e", set_.diagonal_of_t()[i]); });
         const Text r = field(has_r && i < set_.nrz, 14, [&] { return Text("%14.5e", set_.hessian->diagonal()[i]); });
         if (has_r && has_rows) monitor_.print<XM_X_VALUES_1>(i + 1, x, ax, t, r);
@@ -151,10 +151,11 @@ void ProgramLog::multiplier_table() const
         x04baz(monitor_.output, e04_formats[key], key, nullptr);
     }
     for (Integer i = 0; i < std::max({bounds, rows, columns}); ++i) {
-        const Text bound = field(
-            i < bounds, 17, [&] { return Text("%4ld  %11.2e", set_.kx[set_.nfree + i], at_.rlam[set_.nactiv + i]); });
-        const Text row = field(i < rows, 18, [&] { return Text(" %4ld  %11.2e", set_.kactiv[i], at_.rlam[i]); });
-        const Text column = field(i < columns, 11, [&] { return Text("%11.2e", at_.gq()[set_.nrz + i]); });
+        const Text bound = field(i < bounds, 17, [&] {
+            return Text("%4ld  %11.2e", set_.kx[set_.nfree + i], program_.rlam[set_.nactiv + i]);
+        });
+        const Text row = field(i < rows, 18, [&] { return Text(" %4ld  %11.2e", set_.kactiv[i], program_.rlam[i]); });
+        const Text column = field(i < columns, 11, [&] { return Text("%11.2e", program_.gq()[set_.nrz + i]); });
         if (set_.nclin > 0) monitor_.print<XM_MULT_VALUES_1>(bound, row, column);
         else monitor_.print<XM_MULT_VALUES_2>(bound, column);
     }
@@ -168,18 +169,18 @@ void ProgramLog::hand_over(StepRecord& record, Boolean Xel_Comm::*kind)
         Xel_Search_Report report;
         e04paz(&report);
         const Integer bounds = set_.n - set_.nfree;
-        const Conditions conditions = conditions_of(at_);
-        report.prob_str = at_.name;
-        report.iter = at_.iterations;
+        const Conditions conditions = conditions_of(program_);
+        report.prob_str = program_.name;
+        report.iter = program_.iterations;
         report.n = set_.n;
         report.nclin = set_.nclin;
         report.nart = set_.nz() - set_.nrz;
         report.nrz = set_.nrz;
         report.jdel = record.shown_jdel(set_);
         report.jadd = record.jadd;
-        report.ninf = at_.numinf;
+        report.ninf = program_.numinf;
         report.step = record.alfa;
-        report.f = at_.value;
+        report.f = program_.value;
         report.bnd = bounds;
         report.lin = set_.nactiv;
         report.nopt = record.notopt;
@@ -195,17 +196,17 @@ void ProgramLog::hand_over(StepRecord& record, Boolean Xel_Comm::*kind)
             report.r = set_.hessian->r.first;
             report.tdr = static_cast<Integer>(set_.hessian->r.down);
             report.qp_cond_rz = conditions.rz;
-            report.qp_rzz = at_.hessian->curvature();
+            report.qp_rzz = program_.hessian->curvature();
         }
-        report.x = at_.x;
-        report.ax = at_.ax;
+        report.x = program_.x;
+        report.ax = program_.ax;
         report.state = set_.state;
         report.bnd_index = set_.kx + set_.nfree;
         report.lin_index = set_.kactiv;
-        std::copy_n(at_.rlam + set_.nactiv, bounds, at_.work);
-        std::copy_n(at_.rlam, set_.nactiv, at_.work + bounds);
-        report.lambda = at_.work;
-        report.art_lambda = at_.gq() + set_.nrz;
+        std::copy_n(program_.rlam + set_.nactiv, bounds, program_.work);
+        std::copy_n(program_.rlam, set_.nactiv, program_.work + bounds);
+        report.lambda = program_.work;
+        report.art_lambda = program_.gq() + set_.nrz;
         report.event_r = record.refined_con > 0;
         report.refinement_con = record.refined_con;
         report.refinement_viol = record.refined_error;

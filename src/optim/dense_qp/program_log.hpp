@@ -22,7 +22,7 @@ class ProgramLog {
 public:
     // solver: its name.
     ProgramLog(const QuadraticProgram& program, const char* solver, const Monitor& monitor)
-        : at_(program), set_(program.set), solver_(solver), monitor_(monitor)
+        : program_(program), set_(program.set), solver_(solver), monitor_(monitor)
     {
     }
 
@@ -40,7 +40,7 @@ private:
     void hand_over(StepRecord& record, Boolean Xel_Comm::*kind);
     bool is_quiet() const { return !monitor_.prints_iterations(); }
 
-    const QuadraticProgram& at_;
+    const QuadraticProgram& program_;
     const WorkingSet& set_;
     const char* const solver_;
     const Monitor& monitor_;

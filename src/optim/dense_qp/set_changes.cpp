@@ -53,7 +53,7 @@ WorkingSet::Addition add_met(const NearestConstraint& met, const LinearConstrain
     set.state[j] = state_at(constraints, met);
     change.jadd = static_cast<Integer>(j + 1);
     if (set.nactiv > 0 && addition.condition >= ill_conditioned && has_dependent_row(constraints, set))
-        warnings.errnum(change.jadd).error<XW_OVERFLOW_WARN>(change.jadd);
+        warnings.errnum(change.jadd).warning<XW_OVERFLOW_WARN>(change.jadd);
     return addition;
 }
 

@@ -20,7 +20,7 @@ constexpr double forbidden = std::numeric_limits<double>::infinity();
 class Transportation {
 public:
     Transportation(const TransportationProblem& problem, Cell basis[])
-        : at_(problem),
+        : problem_(problem),
           cells_(basis),
           count_(problem.cells()),
           nodes_(problem.rows + problem.columns),
@@ -35,12 +35,12 @@ public:
     double cost();
 
 private:
-    double cost_of(const Cell& cell) const { return at_.cost(cell.row, cell.column); }
+    double cost_of(const Cell& cell) const { return problem_.cost(cell.row, cell.column); }
     bool is_forbidden(const Cell& cell) const { return cost_of(cell) == forbidden; }
     bool needs_forbidden_route();
     std::ptrdiff_t node(const Cell& cell, bool of_column) const
     {
-        return of_column ? at_.rows + cell.column : cell.row;
+        return of_column ? problem_.rows + cell.column : cell.row;
     }
 
     void sort_cells();
@@ -50,7 +50,7 @@ private:
     bool find_entering_cell(Cost cost, Cell& entering);
     void enter(const Cell& entering, bool gives_to_forbidden);
 
-    const TransportationProblem& at_;
+    const TransportationProblem& problem_;
     Cell* const cells_;
     const std::ptrdiff_t count_, nodes_;
 
@@ -82,17 +82,18 @@ struct Lines {
 // left.
 void Transportation::make_basis()
 {
-    Lines lines[] = {{order_, at_.rows, at_.available}, {order_ + at_.rows, at_.columns, at_.required}};
+    Lines lines[] = {{order_, problem_.rows, problem_.available},
+                     {order_ + problem_.rows, problem_.columns, problem_.required}};
     for (const Lines& side : lines) std::iota(side.open, side.open + side.count, 0);
 
     std::ptrdiff_t row = 0, column = 0;
-    for (std::ptrdiff_t j = 0; j < at_.columns; ++j)
-        for (std::ptrdiff_t i = 0; i < at_.rows; ++i)
-            if (at_.cost(i, j) < at_.cost(row, column)) {
+    for (std::ptrdiff_t j = 0; j < problem_.columns; ++j)
+        for (std::ptrdiff_t i = 0; i < problem_.rows; ++i)
+            if (problem_.cost(i, j) < problem_.cost(row, column)) {
                 row = i;
                 column = j;
             }
-    bool along_column = !(at_.required[column] <= at_.available[row]);
+    bool along_column = !(problem_.required[column] <= problem_.available[row]);
     std::ptrdiff_t line = along_column ? column : row;
     double left = lines[along_column].amount[line];
     lines[along_column].take(line);
@@ -130,7 +131,7 @@ void Transportation::make_basis()
 // have left of the amounts of as many nodes.
 bool Transportation::needs_forbidden_route()
 {
-    const double all = std::accumulate(at_.available, at_.available + at_.rows, 0.0);
+    const double all = std::accumulate(problem_.available, problem_.available + problem_.rows, 0.0);
     const double negligible = (error_of_amounts + error_of_sum * static_cast<double>(nodes_)) * all;
     bool found = false;
     for (std::ptrdiff_t k = 0; k < count_; ++k) {
@@ -213,10 +214,10 @@ bool Transportation::find_entering_cell(Cost cost, Cell& entering)
     find_prices(cost);
     double least = 0.0;
     entering = {0, 0, 0.0};
-    const double* const prices = price_ + at_.rows;
-    for (std::ptrdiff_t i = 0; i < at_.rows; ++i) {
-        const double price = price_[i], *const costs = &at_.cost(i, 0);
-        for (std::ptrdiff_t j = 0; j < at_.columns; ++j) {
+    const double* const prices = price_ + problem_.rows;
+    for (std::ptrdiff_t i = 0; i < problem_.rows; ++i) {
+        const double price = price_[i], *const costs = &problem_.cost(i, 0);
+        for (std::ptrdiff_t j = 0; j < problem_.columns; ++j) {
             const double saving = cost(costs[j]) - price - prices[j];
             if (!(saving < least || (saving == least && j < entering.column))) continue;
             if (!saves(saving, std::fabs(cost(costs[j])) + std::fabs(price) + std::fabs(prices[j]))) continue;

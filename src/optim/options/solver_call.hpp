@@ -11,7 +11,7 @@
 //         if (!call.begin()) return;                                        output file, arrays, listing
 //
 //         ... solve, with call.options, call.output and call.comm, and put iter and nf into call.options ...
-//         if (!call.stopped_by_user() && ...) report.error<XW_...>();       the outcome
+//         if (!call.stopped_by_user() && ...) report.warning<XW_...>();       the outcome
 //         call.finish();                                                    success, unless something went wrong
 //     }
 //

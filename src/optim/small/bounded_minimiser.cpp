@@ -12,7 +12,7 @@ BoundedMinimiser::BoundedMinimiser(BoundedFunction& function, ScaledProblem& pro
                                    const Monitor& monitor, Integer earlier_calls)
     : n_(problem.n),
       function_(function),
-      at_(problem),
+      problem_(problem),
       options_(options),
       free_{n_, options.state, problem.lower, problem.upper},
       hessian_(n_, options.hesl, options.hesd),
@@ -29,23 +29,24 @@ void BoundedMinimiser::go_on(Next next)
 
 Integer BoundedMinimiser::finish()
 {
-    if (code_ == XE_NOERROR && !(free_.all_held_are_on_bounds(at_.x) && is_defined())) code_ = XW_COND_MIN;
+    if (code_ == XE_NOERROR && !(free_.all_held_are_on_bounds(problem_.x) && is_defined())) code_ = XW_COND_MIN;
     report(true);
-    at_.convert(hessian_, free_, ScaledProblem::Way::to_caller, p_);
+    problem_.convert(hessian_, free_, ScaledProblem::Way::to_caller, p_);
     return code_;
 }
 
 bool BoundedMinimiser::evaluate()
 {
-    now_.x_norm = norm(n_, at_.x);
-    return function_.evaluate(at_.x, now_.f, at_.g);
+    now_.x_norm = norm(n_, problem_.x);
+    return function_.evaluate(problem_.x, now_.f, problem_.g);
 }
 
 bool BoundedMinimiser::evaluate_on_bounds(const double from[])
 {
     if (!evaluate()) return false;
-    if (is_defined() || std::equal(from, from + n_, at_.x)) return true;
-    for (std::ptrdiff_t i = 0; i < n_; ++i) at_.x[i] = std::max(at_.lower[i], std::min(from[i], at_.upper[i]));
+    if (is_defined() || std::equal(from, from + n_, problem_.x)) return true;
+    for (std::ptrdiff_t i = 0; i < n_; ++i)
+        problem_.x[i] = std::max(problem_.lower[i], std::min(from[i], problem_.upper[i]));
     return evaluate();
 }
 
@@ -53,21 +54,21 @@ bool BoundedMinimiser::is_defined() const
 {
     bool is = std::isfinite(now_.f);
     for (std::ptrdiff_t i = 0; i < n_; ++i)
-        is &= free_.state[i] == FreeSet::constant || free_.multiplier(i, at_.g) > -INFINITY;
+        is &= free_.state[i] == FreeSet::constant || free_.multiplier(i, problem_.g) > -INFINITY;
     return is;
 }
 
 void BoundedMinimiser::measure_start()
 {
-    at_.f = now_.f;
-    at_.fit(true);
-    now_.first_f = now_.old_f = now_.f = at_.f;
-    now_.x_norm = norm(n_, at_.x);
+    problem_.f = now_.f;
+    problem_.fit(true);
+    now_.first_f = now_.old_f = now_.f = problem_.f;
+    now_.x_norm = norm(n_, problem_.x);
 }
 
 void BoundedMinimiser::gather()
 {
-    free_.gather(at_.g, z_);
+    free_.gather(problem_.g, z_);
     now_.gradient2 = dot(free_.count, z_, z_);
     now_.unitless2 = largest_double;
 }
@@ -79,19 +80,19 @@ LineOutcome BoundedMinimiser::take_step(double negligible, bool bends_upwards)
     now_.promised = promised;
     now_.old_f = now_.f;
     now_.p_norm = norm(free_.count, p_);
-    now_.callers_p_norm = at_.callers_length(d_);
-    const double allowed = at_.most_steps(d_, now_.p_norm);
-    const double longest = free_.room(at_.x, d_, allowed, negligible);
+    now_.callers_p_norm = problem_.callers_length(d_);
+    const double allowed = problem_.most_steps(d_, now_.p_norm);
+    const double longest = free_.room(problem_.x, d_, allowed, negligible);
     const DescentLine line{now_.f, slope_, now_.x_norm, now_.p_norm, now_.gradient()};
-    double trial = first_trial(now_.f, at_.own_estimate(options_.f_est), slope_, longest);
+    double trial = first_trial(now_.f, problem_.own_estimate(options_.f_est), slope_, longest);
     // Too far out there may be a plain without a way back, or a spike through one point in place of a peak. What
     // is on its way to 0 may be a width or a rate.
     constexpr double far = 0.5;  // of 1 + |x_i|
     for (std::ptrdiff_t i = 0; i < n_; ++i)
-        if (!is_sure || at_.x[i] * d_[i] < 0.0)
-            trial = std::min(trial, bounded_quotient(far * size_from_one(at_.x[i]), std::fabs(d_[i])));
+        if (!is_sure || problem_.x[i] * d_[i] < 0.0)
+            trial = std::min(trial, bounded_quotient(far * size_from_one(problem_.x[i]), std::fabs(d_[i])));
     const LineOutcome found =
-        function_.search(line, line.limits(options_.linesearch_tol, longest), trial, at_.x, d_, at_.g);
+        function_.search(line, line.limits(options_.linesearch_tol, longest), trial, problem_.x, d_, problem_.g);
     ++options_.iter;
     now_.has_searched = true;
     now_.had_room = longest > 0.0;
@@ -99,7 +100,7 @@ LineOutcome BoundedMinimiser::take_step(double negligible, bool bends_upwards)
     if (!found) return found;
     now_.was_cut = found.step >= allowed;
     now_.f = found.f;
-    now_.x_norm = norm(n_, at_.x);
+    now_.x_norm = norm(n_, problem_.x);
     return found;
 }
 
@@ -107,9 +108,9 @@ LineOutcome BoundedMinimiser::take_step(double negligible, bool bends_upwards)
 
 void BoundedMinimiser::report(bool is_last)
 {
-    options_.nf = at_.comm->nfun - earlier_calls_;
-    at_.f = now_.f;
-    at_.hand_back();
+    options_.nf = problem_.comm->nfun - earlier_calls_;
+    problem_.f = now_.f;
+    problem_.hand_back();
     const bool is_wanted = is_last ? reports_end_ && monitor_.print_level != Xel_NoPrint : monitor_.prints_iterations();
     if (!is_wanted) return;
     monitor_.comm->iter_report = !is_last || !reported_definite();
@@ -124,7 +125,7 @@ void BoundedMinimiser::report(bool is_last)
 
 void BoundedMinimiser::hand_over() const
 {
-    const auto& [x, f, g] = at_.callers;
+    const auto& [x, f, g] = problem_.callers;
     Xel_Search_Report report = new_report(n_, x, options_);
     report.f = *f;
     report.g = g;
@@ -140,7 +141,7 @@ void BoundedMinimiser::hand_over() const
 
 void BoundedMinimiser::print_iteration() const
 {
-    const auto& [x, f, g] = at_.callers;
+    const auto& [x, f, g] = problem_.callers;
     const Integer iter = options_.iter, nf = options_.nf;
     const double g_norm = free_.length(g), x_norm = norm(n_, x), length = now_.callers_step_length();
     const double condition = hessian_.reported_condition();
@@ -163,8 +164,8 @@ void BoundedMinimiser::print_iteration() const
 void BoundedMinimiser::print_variables() const
 {
     monitor_.print<XM_ITER_HEADINGS_QN_2>();
-    for (Integer j = 0; j < at_.n; ++j) {
-        monitor_.print<XM_ITER_VALS_QN_2>(j + 1, at_.callers.x[j], at_.callers.g[j]);
+    for (Integer j = 0; j < problem_.n; ++j) {
+        monitor_.print<XM_ITER_VALS_QN_2>(j + 1, problem_.callers.x[j], problem_.callers.g[j]);
         if (free_.state[j] == FreeSet::at_upper) monitor_.print<XM_UPPER>();
         else if (free_.state[j] == FreeSet::at_lower) monitor_.print<XM_LOWER>();
         else if (free_.state[j] == FreeSet::constant) monitor_.print<XM_CONST>();

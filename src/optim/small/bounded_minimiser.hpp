@@ -52,7 +52,7 @@ protected:
 
     const std::ptrdiff_t n_;
     BoundedFunction& function_;
-    ScaledProblem& at_;
+    ScaledProblem& problem_;
     Xel_Optim_Options& options_;
 
     Integer code_ = XE_NOERROR;

@@ -35,20 +35,20 @@ Integer BoundedQuasiNewton::run(Xel_InitialState known)
 BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
 {
     const auto goes_on = [&] { return known == Xel_Init_All || known == Xel_Init_H_S; };
-    const bool was_reached = at_.is_reached;
-    at_.is_reached |= goes_on();
-    at_.fit(has_values);
+    const bool was_reached = problem_.is_reached;
+    problem_.is_reached |= goes_on();
+    problem_.fit(has_values);
     if (goes_on()) known = check_states(known);  // a number next to 0 may be far from its bound in these units
     // Where other data may have moved the minimum, slopes tell more than such a number.
-    at_.is_reached = was_reached || known == Xel_Init_All;
-    std::copy_n(at_.x, n_, near_x_);
-    if (goes_on()) free_.bring_onto_bounds(at_.x);
-    else free_.place(at_.x);
+    problem_.is_reached = was_reached || known == Xel_Init_All;
+    std::copy_n(problem_.x, n_, near_x_);
+    if (goes_on()) free_.bring_onto_bounds(problem_.x);
+    else free_.place(problem_.x);
 
-    if (!has_values) std::fill_n(at_.g, n_, 0.0);
+    if (!has_values) std::fill_n(problem_.g, n_, 0.0);
     // The values are those of another point if x had to be moved.
-    has_values = has_values && std::equal(near_x_, near_x_ + n_, at_.x);
-    now_.f = at_.f;
+    has_values = has_values && std::equal(near_x_, near_x_ + n_, problem_.x);
+    now_.f = problem_.f;
     if (!has_values) {
         if (!evaluate_on_bounds(near_x_) || !complete_gradient()) return stop();
         // Slopes tell the sizes of variables at bounds, too.
@@ -70,7 +70,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
         const bool is_sound = known == Xel_Init_F_G_H ? options_.init_state == Xel_Init_None || is_usable()
                                                       : std::all_of(options_.hesd, options_.hesd + hessian_.order,
                                                                     [](double d) { return d > 0.0; });
-        at_.convert(hessian_, free_, ScaledProblem::Way::from_caller, work_);
+        problem_.convert(hessian_, free_, ScaledProblem::Way::from_caller, work_);
         if (!is_sound && !is_usable()) return end(XE_HESD);
         if (!is_usable()) hessian_.limit_condition();
     }
@@ -81,7 +81,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::start(Xel_InitialState known)
 // What a run can go on from, if the states of an earlier one suit the point.
 Xel_InitialState BoundedQuasiNewton::check_states(Xel_InitialState known)
 {
-    const FreeSet::Fit fit = free_.check(at_.x, work_);
+    const FreeSet::Fit fit = free_.check(problem_.x, work_);
     if (fit == FreeSet::Fit::good) return known;
     has_values = has_values && fit == FreeSet::Fit::frees_constants;
     return Xel_Init_None;
@@ -90,7 +90,7 @@ Xel_InitialState BoundedQuasiNewton::check_states(Xel_InitialState known)
 // These two return false when the caller's function asks for an end.
 bool BoundedQuasiNewton::complete_gradient(Part part)
 {
-    return function_.complete_gradient(part, free_, at_.x, now_.f, at_.g);
+    return function_.complete_gradient(part, free_, problem_.x, now_.f, problem_.g);
 }
 bool BoundedQuasiNewton::complete_gradient()
 {
@@ -118,7 +118,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::iterate()
         gather();
         return free_.count > 0 ? Next::iterate : Next::look_at_bounds;
     }
-    const LineOutcome found = take_step(negligible, at_.bends_upwards && !now_.has_searched);
+    const LineOutcome found = take_step(negligible, problem_.bends_upwards && !now_.has_searched);
     if (found.stopped()) return stop();
     return found ? accept() : recover();
 }
@@ -128,10 +128,10 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::iterate()
 bool BoundedQuasiNewton::hold_blocked(std::ptrdiff_t most, double negligible)
 {
     bool moved = false, in_range = true;
-    std::copy_n(at_.x, n_, near_x_);
+    std::copy_n(problem_.x, n_, near_x_);
     for (std::ptrdiff_t i = n_; i-- > 0 && most > 0 && in_range;) {
-        if (!free_.is_free(i) || std::fabs(d_[i]) < negligible || !free_.is_blocked(i, at_.x, d_)) continue;
-        const FreeSet::Held held = free_.hold(i, at_.x, d_);
+        if (!free_.is_free(i) || std::fabs(d_[i]) < negligible || !free_.is_blocked(i, problem_.x, d_)) continue;
+        const FreeSet::Held held = free_.hold(i, problem_.x, d_);
         moved |= held.moved;
         in_range = hessian_.remove(held.place, work_);
         for (double* const v : {p_, old_z_}) std::copy(v + held.place, v + free_.count + 1, v + held.place - 1);
@@ -148,9 +148,9 @@ bool BoundedQuasiNewton::hold_blocked(std::ptrdiff_t most, double negligible)
 BoundedQuasiNewton::Next BoundedQuasiNewton::recover()
 {
     if (function_.refine()) return complete_gradient() ? Next::iterate : stop();
-    now_.unitless2 = free_.squared_products(at_.g, at_.x);
+    now_.unitless2 = free_.squared_products(problem_.g, problem_.x);
     if (now_.is_settled(options_.optim_tol)) return Next::look_at_bounds;
-    if (at_.has_outgrown_units()) return begin_anew();
+    if (problem_.has_outgrown_units()) return begin_anew();
     constexpr double narrow = 100.0;  // from there on it isn't worth the evaluations
     const bool has_slope = now_.gradient() / now_.size() >= negligible_gradient_length;
     if (hessian_.bound > 1.0) {
@@ -166,10 +166,10 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::recover()
 // From here, in units that suit x as it is now.
 BoundedQuasiNewton::Next BoundedQuasiNewton::begin_anew()
 {
-    at_.f = now_.f;
+    problem_.f = now_.f;
     const bool goes_on = function_.begin_anew();
     now_ = {};
-    now_.f = at_.f;
+    now_.f = problem_.f;
     look_ = {};
     has_values = true;
     return goes_on ? start(Xel_Init_None) : stop();
@@ -186,9 +186,9 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::accept()
     if (free_.count < free_before) hessian_.multiply_halfway(p_, half_);
     if (!complete_gradient()) return stop();
     if (function_.needs_new_start(now_)) return begin_anew();
-    const bool was_reached = at_.is_reached;
-    if (now_.was_cut && at_.has_outgrown_units()) {
-        if (at_.longest_is_callers) at_.is_reached = was_reached;  // such a limit ends steps anywhere
+    const bool was_reached = problem_.is_reached;
+    if (now_.was_cut && problem_.has_outgrown_units()) {
+        if (problem_.longest_is_callers) problem_.is_reached = was_reached;  // such a limit ends steps anywhere
         return begin_anew();
     }
     double* const change = work_ + 3 * n_;
@@ -223,7 +223,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::look_at_bounds()
     FreeSet::Doubtful doubtful;
     if (free_.some_are_held()) {
         if (!complete_gradient(Part::held)) return stop();
-        doubtful = free_.find_doubtful(at_.g, function_.multiplier_error());
+        doubtful = free_.find_doubtful(problem_.g, function_.multiplier_error());
     }
     const bool is_settled = failed || free_.count == 0 || now_.has_converged(options_.optim_tol);
     if (doubtful.decisive >= 0 && now_.releases_pay(n_)) return release(doubtful.decisive);
@@ -247,16 +247,17 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::explore_marked()
 {
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         if (!free_.is_marked(i)) continue;
-        const double x_i = at_.x[i], distance = std::min(eps_025 * size_from_one(x_i), at_.upper[i] - at_.lower[i]);
-        at_.x[i] += free_.state[i] == FreeSet::at_lower + FreeSet::mark ? distance : -distance;
+        const double x_i = problem_.x[i],
+                     distance = std::min(eps_025 * size_from_one(x_i), problem_.upper[i] - problem_.lower[i]);
+        problem_.x[i] += free_.state[i] == FreeSet::at_lower + FreeSet::mark ? distance : -distance;
         double f = 0.0;
-        const bool go_on = function_.value(at_.x, f);
+        const bool go_on = function_.value(problem_.x, f);
         if (go_on && f < now_.f - errors_of_value(now_.f)) {
             free_.clear_marks();
             release(i);
             return evaluate() && complete_gradient() ? Next::iterate : stop();
         }
-        at_.x[i] = x_i;
+        problem_.x[i] = x_i;
         if (!go_on) return stop();
     }
     free_.clear_marks();
@@ -266,7 +267,7 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::explore_marked()
 BoundedQuasiNewton::Next BoundedQuasiNewton::search_locally()
 {
     report(false);
-    LocalSearch search{function_, free_, at_, now_.f, at_.own_estimate(options_.f_est), near_x_, near_g_, d_};
+    LocalSearch search{function_, free_, problem_, now_.f, problem_.own_estimate(options_.f_est), near_x_, near_g_, d_};
     switch (search.run()) {
         case LocalSearch::Ending::lower:
             break;
@@ -282,8 +283,8 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::search_locally()
     now_.old_f = now_.f;
     now_.step = search.step;
     now_.p_norm = norm(n_, d_);
-    now_.callers_p_norm = at_.callers_length(d_);
-    std::copy_n(near_x_, n_, at_.x);
+    now_.callers_p_norm = problem_.callers_length(d_);
+    std::copy_n(near_x_, n_, problem_.x);
     if (!evaluate()) return stop();
     const Integer free_before = free_.count;
     if (!hold_blocked(n_)) return Next::end;
@@ -297,8 +298,8 @@ BoundedQuasiNewton::Next BoundedQuasiNewton::look_again()
 {
     if (code_ != XE_NOERROR) return Next::end;
     const auto value = [&](const double at[], double& there) { return function_.value(at, there); };
-    const auto verdict =
-        look_.judge({n_, at_.x, at_.g, &free_}, now_.f, now_.negligible_fall(options_.optim_tol), near_x_, value);
+    const auto verdict = look_.judge({n_, problem_.x, problem_.g, &free_}, now_.f,
+                                     now_.negligible_fall(options_.optim_tol), near_x_, value);
     if (verdict != LastLook::Verdict::lower) return end(LastLook::code_of(verdict));
     if (look_.has_found_first()) {
         free_.gather(near_x_, p_);

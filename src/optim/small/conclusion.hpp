@@ -8,7 +8,7 @@ namespace xel::optim {
 inline void conclude(const SolverCall<Xel_Optim_Options>& call, Integer code, const Report& report)
 {
     if (!call.stopped_by_user()) {
-        if (code == XW_TOO_MANY_ITER) report.error<XW_TOO_MANY_ITER>(call.options.iter);
+        if (code == XW_TOO_MANY_ITER) report.warning<XW_TOO_MANY_ITER>(call.options.iter);
         else if (code == XE_DERIV_ERRORS) report.error<XE_DERIV_ERRORS>("");
         else if (code != XE_NOERROR && code != call.output.status) report.error(code);
     }

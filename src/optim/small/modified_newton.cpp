@@ -40,16 +40,16 @@ Integer ModifiedNewton::run()
 
 ModifiedNewton::Next ModifiedNewton::start()
 {
-    at_.fit(false);
-    std::copy_n(at_.x, n_, near_x_);
-    free_.place(at_.x);
+    problem_.fit(false);
+    std::copy_n(problem_.x, n_, near_x_);
+    free_.place(problem_.x);
     if (!evaluate_on_bounds(near_x_)) return stop();
     measure_start();
     // What rounding errors leave between a number and its bound looks far in a unit of that size, but not in this one.
-    if (free_.all_held_are_on_bounds(at_.x)) {  // else there are no values on them
-        std::copy_n(at_.x, n_, near_x_);
-        free_.place(at_.x);
-        if (!std::equal(near_x_, near_x_ + n_, at_.x) && !evaluate_on_bounds(near_x_)) return stop();
+    if (free_.all_held_are_on_bounds(problem_.x)) {  // else there are no values on them
+        std::copy_n(problem_.x, n_, near_x_);
+        free_.place(problem_.x);
+        if (!std::equal(near_x_, near_x_ + n_, problem_.x) && !evaluate_on_bounds(near_x_)) return stop();
     }
     // Second derivatives at a guess may lead far out, where a circle is hardly more than a line. So a step has to keep
     // their promise first, but for one from 0, which tells no distance.
@@ -86,19 +86,19 @@ ModifiedNewton::Next ModifiedNewton::search()
     const LineOutcome found = take_step(precision, is_definite());
     if (found.stopped()) return stop();
     if (!found && now_.had_room) {
-        now_.unitless2 = free_.squared_products(at_.g, at_.x);
+        now_.unitless2 = free_.squared_products(problem_.g, problem_.x);
         converged_ = now_.is_settled(options_.optim_tol);
         // Rounding errors may leave a variable beside its bound, where no step has room: 1e-12 of it, or of 1 where the
         // step is longer, as where F is nearly linear.
         const double no_room = 1e-12 / std::max(1.0, now_.p_norm);
-        if (!converged_ && free_.room(at_.x, d_, no_room, precision) < no_room) {
+        if (!converged_ && free_.room(problem_.x, d_, no_room, precision) < no_room) {
             has_factor_ = false;
             return hold_blocked(no_room);
         }
         code_ = converged_ ? XE_NOERROR : XW_COND_MIN;
         return Next::look_at_bounds;
     }
-    if (now_.was_cut && at_.has_outgrown_units()) measure_start();
+    if (now_.was_cut && problem_.has_outgrown_units()) measure_start();
     has_factor_ = false;
     return hold_blocked(0.0);
 }
@@ -106,8 +106,8 @@ ModifiedNewton::Next ModifiedNewton::search()
 // Holds all variables that have reached a bound, or would with a shorter step than that.
 ModifiedNewton::Next ModifiedNewton::hold_blocked(double step)
 {
-    std::copy_n(at_.x, n_, near_x_);
-    if (free_.hold_blocked(at_.x, d_, step) && !evaluate_on_bounds(near_x_)) {
+    std::copy_n(problem_.x, n_, near_x_);
+    if (free_.hold_blocked(problem_.x, d_, step) && !evaluate_on_bounds(near_x_)) {
         reports_end_ = false;
         return stop();
     }
@@ -119,7 +119,7 @@ ModifiedNewton::Next ModifiedNewton::hold_blocked(double step)
 
 bool ModifiedNewton::factorise()
 {
-    if (!at_.second_derivatives(callers_hessian_, at_.x, at_.g, lower_, diagonal_)) return false;
+    if (!problem_.second_derivatives(callers_hessian_, problem_.x, problem_.g, lower_, diagonal_)) return false;
     hessian_.take(free_, whole_hessian());
     least_pivot_ = precision;
     weakest_pivot_ = hessian_.factorise(least_pivot_);
@@ -156,7 +156,7 @@ void ModifiedNewton::find_direction()
 // factor's way gains by its bend.
 void ModifiedNewton::move_alone(std::ptrdiff_t i)
 {
-    const double step = -at_.g[i] / std::fabs(diagonal_[i]), slope = at_.g[i] * step;
+    const double step = -problem_.g[i] / std::fabs(diagonal_[i]), slope = problem_.g[i] * step;
     const bool is_seen = std::isfinite(step) && std::fabs(step) >= precision && -slope > errors_of_value(now_.f);
     if (!is_seen || !(slope < slope_)) return;
     std::fill_n(p_, free_.count, 0.0);
@@ -197,7 +197,7 @@ ModifiedNewton::Next ModifiedNewton::look_at_bounds()
     if (!free_.some_are_held()) return Next::end;
     const bool settled = converged_ || free_.count == 0 || code_ == XW_COND_MIN;
     FreeSet::Doubtful doubtful;
-    if (settled) doubtful = free_.find_doubtful(at_.g, std::sqrt(precision));
+    if (settled) doubtful = free_.find_doubtful(problem_.g, std::sqrt(precision));
     else doubtful.decisive = find_improving();
     if ((doubtful.decisive >= 0 || doubtful.marked) && !now_.releases_pay(n_)) {
         free_.clear_marks();
@@ -221,14 +221,14 @@ std::ptrdiff_t ModifiedNewton::find_improving() const
     std::ptrdiff_t found = -1;
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         if (!free_.is_held(i)) continue;
-        const double value = free_.multiplier(i, at_.g), change = change_along_direction(i),
+        const double value = free_.multiplier(i, problem_.g), change = change_along_direction(i),
                      margin = 2.0 * std::fabs(change);
         if (value > error || !(value + change < least) || !(value + margin < 0.0) || !(value + change + margin < 0.0))
             continue;
         least = value + change;
         found = i;
     }
-    return free_.is_decisive(least, at_.g, error) ? found : -1;
+    return free_.is_decisive(least, problem_.g, error) ? found : -1;
 }
 
 double ModifiedNewton::change_along_direction(std::ptrdiff_t i) const
@@ -265,8 +265,8 @@ ModifiedNewton::Next ModifiedNewton::descend()
         double f = 0.0;
         bool inside = true;
         for (std::ptrdiff_t i = 0; i < n_; ++i) {
-            near_x_[i] = at_.x[i] + step * d_[i];
-            inside = inside && near_x_[i] >= at_.lower[i] && near_x_[i] <= at_.upper[i];
+            near_x_[i] = problem_.x[i] + step * d_[i];
+            inside = inside && near_x_[i] >= problem_.lower[i] && near_x_[i] <= problem_.upper[i];
         }
         if (inside && !function_.evaluate(near_x_, f, near_g_)) return stop();
         const bool lower =
@@ -274,7 +274,7 @@ ModifiedNewton::Next ModifiedNewton::descend()
         if (!lower && is_first) return end(XW_LAGRANGE_MULT_ZERO);
         if (!lower) break;
         now_.f = f;
-        std::copy_n(near_x_, n_, at_.x);
+        std::copy_n(near_x_, n_, problem_.x);
     }
     has_factor_ = false;
     return evaluate() ? Next::iterate : end(XE_USER_STOP);

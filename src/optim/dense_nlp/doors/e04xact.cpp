@@ -59,6 +59,6 @@ void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, double g[
     call.options.f_prec_used = f_prec;
     call.options.nf = call.comm->nfun;
     const bool is_sure = std::all_of(deriv_info, deriv_info + n, [](Integer info) { return info == Xel_Deriv_OK; });
-    if (!call.stopped_by_user() && !is_sure) report.error<XW_DERIV_INFO>();
+    if (!call.stopped_by_user() && !is_sure) report.warning<XW_DERIV_INFO>();
     call.finish();
 }

@@ -32,7 +32,7 @@ void report_end(const xel::Report& report, const SearchOutcome& outcome, const X
     if (outcome.failure == SearchFailure::unknown_end) return report.error<XE_INTERNAL_ERROR>();
     switch (outcome.endstate) {
         case Xel_MIP_No_ISol:
-            return report.error<XW_MIP_NO_INT_SOL>();
+            return report.warning<XW_MIP_NO_INT_SOL>();
         case Xel_MIP_Root_Unbounded:
             return report.error<XE_MIP_ROOT_UNBOUNDED>();
         case Xel_MIP_Root_Infeasible:
@@ -42,21 +42,21 @@ void report_end(const xel::Report& report, const SearchOutcome& outcome, const X
         case Xel_MIP_Root_Big_Hess:
             return report.error<XE_MIP_ROOT_HESS_TOO_BIG>(options.max_df);
         case Xel_MIP_Max_Itn_ISol:
-            return report.error<XW_MIP_MAX_ITER_INT_SOL>();
+            return report.warning<XW_MIP_MAX_ITER_INT_SOL>();
         case Xel_MIP_Max_Nodes_ISol:
-            return report.error<XW_MIP_MAX_NODES_INT_SOL>();
+            return report.warning<XW_MIP_MAX_NODES_INT_SOL>();
         case Xel_MIP_Big_Hess_ISol:
             return report.error<XE_MIP_HESS_TOO_BIG_INT_SOL>(options.max_df);
         case Xel_MIP_Max_Depth_ISol:
-            return report.error<XW_MIP_MAX_DEPTH_INT_SOL>();
+            return report.warning<XW_MIP_MAX_DEPTH_INT_SOL>();
         case Xel_MIP_Big_Hess_No_ISol:
             return report.error<XE_MIP_HESS_TOO_BIG_NO_INT_SOL>(options.max_df);
         case Xel_MIP_Max_Itn_No_ISol:
-            return report.error<XW_MIP_MAX_ITER_NO_INT_SOL>();
+            return report.warning<XW_MIP_MAX_ITER_NO_INT_SOL>();
         case Xel_MIP_Max_Nodes_No_ISol:
-            return report.error<XW_MIP_MAX_NODES_NO_INT_SOL>();
+            return report.warning<XW_MIP_MAX_NODES_NO_INT_SOL>();
         case Xel_MIP_Max_Depth_No_ISol:
-            return report.error<XW_MIP_MAX_DEPTH_NO_INT_SOL>();
+            return report.warning<XW_MIP_MAX_DEPTH_NO_INT_SOL>();
         default:
             return;
     }

@@ -18,7 +18,7 @@ void e04ccc(Integer n, Xel_ObjectiveValue objfun, double x[], double* objf, Xel_
     const Integer code = solver.run();
     *objf = solver.f;
     if (code == XW_TOO_MANY_ITER) {
-        report.error<XW_TOO_MANY_ITER>(call.options.max_iter);
+        report.warning<XW_TOO_MANY_ITER>(call.options.max_iter);
         return call.finish();
     }
     conclude(call, code, report);

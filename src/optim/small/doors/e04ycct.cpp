@@ -48,6 +48,6 @@ void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[], Xel_O
             for (std::ptrdiff_t j = 0; j < i; ++j) v(i, j) = v(j, i);
 
     if (!in_range) return report.error<XE_C_OVERFLOW>();
-    if (rank < n) return report.errnum(rank).error<XW_LIN_DEPEND>(rank);
+    if (rank < n) return report.errnum(rank).warning<XW_LIN_DEPEND>(rank);
     report.success();
 }

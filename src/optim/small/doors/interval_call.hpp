@@ -46,8 +46,8 @@ public:
         *a = found.low;
         *b = found.high;
         comm->first = FALSE;
-        if (!found.found()) report_.error<XW_COND_MIN>();
-        else if (found.exhausted) report_.error<XW_MAX_FUN>(comm->nfun);
+        if (!found.found()) report_.warning<XW_COND_MIN>();
+        else if (found.exhausted) report_.warning<XW_MAX_FUN>(comm->nfun);
         report_.success();
     }
 

@@ -110,13 +110,13 @@ void report_ending(const xel::Report& report, const SolverResult& result, const 
         case ProgramEnding::optimal:
             return;
         case ProgramEnding::weak:
-            return report.error<XW_SOLN_NOT_UNIQUE>();
+            return report.warning<XW_SOLN_NOT_UNIQUE>();
         case ProgramEnding::unbounded:
             return report.error<XE_UNBOUNDED>();
         case ProgramEnding::infeasible:
-            return report.error<XW_NOT_FEASIBLE>();
+            return report.warning<XW_NOT_FEASIBLE>();
         case ProgramEnding::iteration_limit:
-            return report.error<XW_TOO_MANY_ITER>(result.iterations);
+            return report.warning<XW_TOO_MANY_ITER>(result.iterations);
         case ProgramEnding::superbasic_limit:
             return report.error<XE_HESS_TOO_BIG>("options.max_sb", options.max_sb);
         case ProgramEnding::indefinite:

@@ -173,7 +173,7 @@ void analyse_factors(const xel::Report& report, const xel::Report& solver_report
     const double misfit = model.misfit();
     store_factors(model, matrix, nvar, nfac, scales, results);
     if (!test_factors(misfit, count, nvar, nfac, results.stat)) return report.error(XE_INTERNAL_ERROR);
-    if (code == XW_TOO_MANY_ITER) return report.error<XW_TOO_MANY_ITER>(call.options.iter);
+    if (code == XW_TOO_MANY_ITER) return report.warning<XW_TOO_MANY_ITER>(call.options.iter);
     xel::report_output(call.output, report);
     report.conclude(code);
 }

@@ -17,10 +17,10 @@ bool belong_together(Integer n, const double cd[], const double dord[])
 
 void report_trivial(const xel::Report& report, Integer n, const double cd[], Integer k, double dlevel)
 {
-    if (dlevel >= cd[n - 2]) report.error<XW_REAL_REALARR>("dlevel", dlevel, "cd", n - 2, cd[n - 2]);
-    else if (dlevel < cd[0]) report.error<XW_REAL_REALARR>("dlevel", dlevel, "cd", 0, cd[0]);
-    else if (k == 1) report.error<XW_INT>("k", 1);
-    else report.error<XW_2_INT>("k", k, "n", n);
+    if (dlevel >= cd[n - 2]) report.warning<XW_REAL_REALARR>("dlevel", dlevel, "cd", n - 2, cd[n - 2]);
+    else if (dlevel < cd[0]) report.warning<XW_REAL_REALARR>("dlevel", dlevel, "cd", 0, cd[0]);
+    else if (k == 1) report.warning<XW_INT>("k", 1);
+    else report.warning<XW_2_INT>("k", k, "n", n);
 }
 
 void cut_tree(const xel::Report& report, Integer n, const double cd[], const Integer iorder[], const double dord[],

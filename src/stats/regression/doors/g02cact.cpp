@@ -25,6 +25,6 @@ void g02cac(Xel_RegressionMean mean, Integer n, const double x[], const double y
     *err_b = std::sqrt(variance / sums.xx) / x_unit * y_unit;
     if (data.constant)
         *err_a = std::sqrt((1.0 / sums.weight + sums.x_mean * sums.x_mean / sums.xx) * variance) * y_unit;
-    if (left == 0.0) report.error<XW_RSS_EQ_ZERO>();
+    if (left == 0.0) report.warning<XW_RSS_EQ_ZERO>();
     else report.success();
 }

@@ -53,6 +53,6 @@ void g02cbc(Xel_RegressionMean mean, Integer n, const double x[], const double y
         yu[i] = yhat[i] + of_new * std::sqrt(share + 1.0);
         h[i] = wt == nullptr ? share : wt[i] == 0.0 ? 0.0 : wt[i] * share;
     }
-    if (variance == 0.0) report.error<XW_RMS_EQ_ZERO>();
+    if (variance == 0.0) report.warning<XW_RMS_EQ_ZERO>();
     else report.success();
 }
