@@ -18,7 +18,7 @@
      NULL) both print their message and end the program: pass one where a warning may come.
    - An error record begins as XelError fail = XEL_ERROR_INIT; without that the first call may crash.
    - NaN isn't a missing value: data that hold one are refused, or the results are NaN. Leave such observations out, or
-     give them the weight 0 and any number where there are weights.
+     give them the weight 0 and any number where there are weights. From a series leave nothing out: see g13bec.
    - The processor must round to nearest and trap no floating-point exceptions, since the library divides by zero. Where
      feenableexcept or gfortran's -ffpe-trap is in force, call fedisableexcept(FE_ALL_EXCEPT) first.
    - Include this header before those of X11, which define a macro Complex; #undef it after them to use the type.

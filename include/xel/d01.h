@@ -176,6 +176,7 @@ XEL_API void d01bbc(Xel_GaussRule quadrule, double a, double b, Integer itype, I
 /* The integral ans, from x[0] to x[n - 1], of the function with the values y at x, n >= 4, and the estimate er of its
    error, which may be negative and is always 0 for n = 4. Refuses x that aren't strictly increasing or strictly
    decreasing. Merge those that only rounding errors tell apart, as 0.3 and 3 * 0.1 (g10zac), or ans may be anything.
+   So it may where y is jagged and gaps are wide: take e01bec and e01bhc there.
    XE_QUAD_BAD_SUBDIV: the integral is infinite or not a number, because of the value that the message names or of their
    size. */
 XEL_API void d01gac(Integer n, const double x[], const double y[], double* ans, double* er, XelError* fail);

@@ -27,7 +27,9 @@ extern "C" {
 
    A step may pass over what f does for a shorter time, such as an infusion, and from a state of rest over what begins
    later, such as a lamp that is switched on at night. End a call at each time at which f switches, and let a flag of
-   yours, not t, decide which side holds. d02pcc and d02qfc need a new setup there, or the change has no effect.
+   yours, not t, decide which side holds. d02pcc and d02qfc need a new setup there, or the change has no effect. A first
+   step of whole days may take a daily load for a constant one: keep it to some hours by hinit of d02pvc or hmax of
+   d02qwc.
 
    Count t from the start of the run, not from 1970 or as a year such as 2026.3: numbers lie so far apart there that
    d02pcc and d02qfc may fail where f jumps (XE_RK_PDC_STEP, XE_ODE_TOL). d02ejc passes jumps at any t, and so does
@@ -44,7 +46,7 @@ typedef void (*Xel_ODE_System)(Integer neq, double t, const double y[], double y
    way from the point before counts as the end, after which none is wanted. */
 typedef void (*Xel_ODE_Output)(Integer neq, double* xsol, const double y[], Xel_Comm* comm);
 /* The integration ends where this function changes its sign; output isn't called there, except by d02ejc where a
-   point of output falls exactly on the zero. */
+   point of output falls exactly on the zero. Two zeros within a step are only found by d02qfc with close_roots. */
 typedef double (*Xel_ODE_Stop)(Integer neq, double x, const double y[], Xel_Comm* comm);
 /* The derivative of f_i by y_j in pw[i * neq + j]. */
 typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double pw[], Xel_Comm* comm);
@@ -237,7 +239,7 @@ XEL_API void d02qzc(Integer neqf, double twant, Integer nwant, double ywant[], d
 /* Frees what the record holds. */
 XEL_API void d02qyc(Xel_Adams_State* opt);
 
-/* ---- Boundary values: y' = f(x, y) from a to b, with neq conditions at the two ends ----
+/* ---- Boundary values: y' = f(x, y) from a to b > a, with neq conditions at the two ends ----
 
    Values known at the ends:                         d02gac
    Linear equations, and linear conditions:          d02gbc

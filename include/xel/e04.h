@@ -74,7 +74,7 @@ typedef struct Xel_Search_Report {
     Integer numinf; /* violated bounds and constraints of an integer solution */
     double* x;
     double f;   /* the objective, or the sum of infeasibilities while ninf > 0; in e04nfc until it tells feasible.
-                   0 in a major_report (see obj), and with e04ccc (see fmin), e04fcc and e04gbc (see fvec) */
+                   0 in a major_report and with h02bbc (see obj), e04ccc (see fmin), e04fcc and e04gbc (see fvec) */
     double obj; /* of a nonlinear problem, an integer solution or a node */
     double* g;
     double* diag_t; /* the diagonal of the working set's factor */
@@ -345,7 +345,8 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
                                                   bound
 
    Of those that call your functions:
-     f_prec            [eps, 1)     4.4e-15       the relative error of the functions' values
+     f_prec            [eps, 1)     4.4e-15       the relative error of the functions' values: where they round F to
+                                                  0.01, set 0.01 / |F|
      linesearch_tol    [0, 1)       0.9           a step is searched until the slope has fallen to this part
      obj_deriv                      TRUE          FALSE: objfun may leave derivatives out; differences replace them
      con_deriv                      TRUE          the same for confun
@@ -571,13 +572,13 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    x is first brought within its bounds and the linear constraints, and onto bounds nearby (crash_tol) unless F is more
    than a tenth lower beside them. If the functions have no value there, as log x at 0, or no finite slope, as sqrt x,
    the run tries another start: your x, with 1 for each 0, times the factor that brings it onto one of the constraints.
-   So it does, without nonlinear constraints, where x was moved to a point at which F is flat, or onto bounds nearby
-   from which it can't fall; and where nonlinear constraints without a slope are violated and F can't fall, as for a tin
-   of radius 0. Else x is taken as it is: begin products and squares, as of a radius, away from 0 and, without
-   derivatives, x off bounds where a slope is infinite. Nonlinear constraints may be violated on the way: where the
-   functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried. Where a constraint
-   is a product, as a volume is, give derivatives, or the run may end where the constraint is violated and its gradient
-   is 0.
+   So it does, without nonlinear constraints, where the linear ones moved x to a point at which F is flat, or crash_tol
+   onto bounds from which it can't fall; and where nonlinear constraints without a slope are violated and F can't fall,
+   as for a tin of radius 0. Else x is taken as it is: begin products and squares, as of a radius, away from 0 and,
+   without derivatives, x off bounds where a slope is infinite. Nonlinear constraints may be violated on the way: where
+   the functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried. Where a
+   constraint is a product, as a volume is, give derivatives, or the run may end where the constraint is violated and
+   its gradient is 0.
 
    The record returns iter, nf and the arrays state and lambda (as those of e04mfc), conf = c(x), conjac, and h: with
    hessian TRUE an upper triangle R, where R'R approximates the Hessian of the Lagrangian.
@@ -595,12 +596,12 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    Warnings leave the last point in x. XW_NOT_CONVERGED: x seems to be a solution, but no small step confirms that.
    Mostly it is one: where it was the start, where the last step led right there, as often with quadratic functions or
    where as many limits hold as there are variables, or where constraints depend on each other. Without an error record
-   the program ends there all the same. XW_LIN_NOT_FEASIBLE and XW_NONLIN_NOT_FEASIBLE: the constraints contradict each
-   other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is no solution to the accuracy asked
-   for; often derivatives are wrong, nonlinear constraints contradict each other or count in units as small as pascals,
-   or F has no minimum. XW_TOO_MANY_ITER: raise max_iter and go on from x; fits may take more than a hundred.
-   XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a value. XE_USER_STOP: x is the last point
-   tried, but the other results belong to an earlier one. */
+   the program ends there all the same. XW_LIN_NOT_FEASIBLE (objf isn't set) and XW_NONLIN_NOT_FEASIBLE: the constraints
+   contradict each other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is no solution to
+   the accuracy asked for; often derivatives are wrong, nonlinear constraints contradict each other or count in units as
+   small as pascals, or F has no minimum. XW_TOO_MANY_ITER: raise max_iter and go on from x; fits may take more than a
+   hundred. XE_DERIV_ERRORS: the check found wrong derivatives, or functions without a value. XE_USER_STOP: x is the
+   last point tried, but the other results belong to an earlier one. */
 XEL_API void e04ucc(Integer n, Integer nclin, Integer ncnlin, const double a[], Integer tda, const double bl[],
                     const double bu[], Xel_Objective objfun, Xel_Constraints confun, double x[], double* objf,
                     double g[], Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);

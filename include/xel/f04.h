@@ -85,11 +85,11 @@ XEL_API void f04jdc(Integer m, Integer n, double a[], Integer tda, double b[], d
 
 /* m >= n. Much faster where A has full rank: singular values are computed only if the condition of A exceeds the
    reciprocal of tol whatever the units of the parameters, and svd tells whether they were. Set a column to 0 that was
-   constant before its mean was subtracted, or its rounding errors count. x takes the place of b[0], ..., b[n-1]. svd
-   FALSE: a holds the triangle R of A = Q R and, beneath it, the vectors of Q; work[0], ..., work[n-1] are their zeta
-   for f06fuc, not for f01qdc, and work[n] is the condition. svd TRUE: the rows of a are the right singular vectors,
-   work begins with the singular values in descending order, and work[n] is the number of iterations. work has 4 n
-   elements; lwork is not used. */
+   constant before its mean was subtracted, or its rounding errors count. Where columns are powers of a year, subtract
+   its mean first. x takes the place of b[0], ..., b[n-1]. svd FALSE: a holds the triangle R of A = Q R and, beneath it,
+   the vectors of Q; work[0], ..., work[n-1] are their zeta for f06fuc, not for f01qdc, and work[n] is the condition.
+   svd TRUE: the rows of a are the right singular vectors, work begins with the singular values in descending order, and
+   work[n] is the number of iterations. work has 4 n elements; lwork is not used. */
 XEL_API void f04jgc(Integer m, Integer n, double a[], Integer tda, double b[], double tol, Boolean* svd, double* sigma,
                     Integer* irank, double work[], Integer lwork, XelError* fail);
 

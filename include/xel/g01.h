@@ -12,7 +12,8 @@ extern "C" {
 
 /* Mean, standard deviation, skewness and kurtosis (0 for a normal distribution), the smallest and the largest of n >= 1
    values and the sum of the weights wt >= 0, of which NULL stands for 1 each. Cases with the weight 0 don't count;
-   nvalid do. With the sum W of the weights, sums of powers are divided by W - sum(wt^2) / W.
+   nvalid do. With the sum W of the weights, sums of powers are divided by W - sum(wt^2) / W, so that a weight of 2
+   isn't two cases.
      XE_CASES_ZERO  no case is left
      XE_CASES_ONE   just one: the deviation is 0 */
 XEL_API void g01aac(Integer n, const double x[], const double wt[], Integer* nvalid, double* xmean, double* xsd,

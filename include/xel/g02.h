@@ -23,7 +23,7 @@ XEL_API void g02buc(Xel_IncludeMean mean, Integer n, Integer m, const double x[]
 
 /* Means, standard deviations std, correlations r and covariances v (with the divisor sw - 1) of the k variables with
    sx[j] > 0; the others have sx[j] = 0, and NULL stands for all. r and v are k by k with trailing dimensions of at
-   least m.
+   least m. Weights say how often an observation was made.
      XE_SW_LT_ONE     sw <= 1; only sw and wmean were found
      XE_2D_REAL_ARRAY_CONS   the data hold infinities or NaNs
      XE_VAR_EQ_ZERO   a variable is constant; its correlations are 0, and all results are complete

@@ -10,8 +10,9 @@ extern "C" {
 
 /* Data have a row for each of n observations and a column for each of m variables; those variables take part for which
    isx is positive. Their number, which the caller gives as well, is called nvar or nx. Results have a row or column for
-   each of them; but s and loc, like isx, have m elements. wt: NULL, or a weight for each observation; one of weight 0
-   takes no part. Infinities and NaNs in what takes part are refused (XE_2D_REAL_ARRAY_CONS). */
+   each of them; but s and loc, like isx, have m elements. wt: NULL, or how often each observation was made, but for
+   Xel_Weightsvar; one of weight 0 takes no part. Infinities and NaNs in what takes part are refused
+   (XE_2D_REAL_ARRAY_CONS). */
 
 /* ---- Few variables in place of many ----
 
@@ -23,7 +24,8 @@ XEL_API void g03zac(Integer n, Integer m, const double x[], Integer tdx, Integer
 
 /* Principal components, nvar < n. pcmatrix tells of which matrix: Xel_MatCorrelation; Xel_MatStandardised, the sums of
    squares and cross-products of centred variables divided by s; Xel_MatSumSq, without s; Xel_MatVarCovar. Neither is
-   formed, so that small components keep their digits. For the correlations s receives the variables' lengths.
+   formed, so that small components keep their digits. For the correlations s receives the variables' lengths, and
+   constant columns count as variation: leave them out, or the shares are too small.
      e   nvar by 6: eigenvalue, its share of the variation and the shares so far; the test that all eigenvalues from
          here on are equal: chi-square, degrees of freedom and significance, which is 0 for correlations. An eigenvalue
          that is only rounding errors is 0, and the test leaves it out

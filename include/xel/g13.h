@@ -46,7 +46,8 @@ XEL_API void g13acc(const double r[], Integer nk, Integer nl, double p[], double
 /* Are the n residuals v of a fitted model independent? r receives their autocorrelations of lags 1 to m, narma < m < n,
    rcm (m by m) the standard errors of these on its diagonal and the correlations between them beside it; chi is the
    statistic of Ljung and Box with df = m - narma degrees of freedom, and siglev the probability of one as large if they
-   are independent. par holds the model's narma >= 1 parameters.
+   are independent. par holds the model's narma >= 1 parameters. Let m span four seasons or more, or the standard errors
+   are too small.
      XE_G13AS_AR        a factor of the model isn't stationary or invertible; there are no results
      XE_G13AS_ZERO_VAR  the residuals are all equal; rcm isn't set
      XE_G13AS_FACT      factors on either side cancel, or a season is longer than m; rcm is that of independent values
@@ -141,6 +142,9 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
                             for an input whose differences are 0 or, beside a constant, all the same, as those of
                             dates are, mostly where phi and theta cancel, or where the differences are no longer than
                             bigp + bigq seasons, so that PHI and THETA could be anything
+
+   For each missing value put in any number, and add a simple input that is 1 there and 0 elsewhere, with Xel_Marginal:
+   to leave it out would shift the season.
 
    The search may end at a local optimum, most often with p and q above 0 and from zeros. Start with 0.1 for phi, theta,
    PHI, THETA and delta (less where a kind has ten or more: their sum has to stay below 1), 0 for omega and the mean of

@@ -6,7 +6,7 @@
 
 namespace xel {
 
-// What the next placeholder wants: 'i' for %ld, 'r' for %g and its kin, 's' for %s, '\0' when none is left.
+// What the next placeholder wants: 'i' for %ld, 'r' for %g and its kin, 's' for %s, 'c' for %c, '\0' when none is left.
 constexpr char wanted_kind(const char*& format)
 {
     while (*format != '\0') {
