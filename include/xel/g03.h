@@ -41,7 +41,8 @@ XEL_API void g03aac(Xel_PcaMatrix pcmatrix, Xel_PcaScores scores, Integer n, Int
 
 /* The canonical variates that separate ng >= 2 groups best; ing holds each observation's group, from 1. weight:
    Xel_NoWeights; Xel_Weightsfreq, each observation stands for wt of them; Xel_Weightsvar, its variance is that of the
-   others divided by wt. tol >= 0 is for ranks; below the machine precision it stands for the root of that.
+   others divided by wt. tol >= 0 is for ranks, and correlations up to it count as 0; below the machine precision it
+   stands for the root of that.
      nig      how many observations each group has
      cvm      ng by nx: in the first ncv columns the groups' means on the variates, less the overall ones
      e        min(nx, ng - 1) by 6: canonical correlation, its eigenvalue and the share of that; the test that all

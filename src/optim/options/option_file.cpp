@@ -66,6 +66,8 @@ bool store(const Option& option, const char* word, const Settings& record)
         case Member::real: {
             const PlainNumbers plain;
             double number = std::strtod(word, &end);
+            // Digits that it leaves belong to the number that was meant: 1,000 isn't 1, nor is 1d25.
+            if (std::strpbrk(end, "0123456789") != nullptr) return false;
             // An Integer ends where its digits do: 1.5 is 1. But 1e3 isn't.
             if (m.kind == Member::integer && std::trunc(number) != number)
                 number = static_cast<double>(std::strtoll(word, &end, 10));

@@ -17,6 +17,14 @@ namespace {
 
 double usable_tolerance(double tolerance) { return tolerance >= precision ? tolerance : std::sqrt(precision); }
 
+// How many correlations, which descend, aren't 0. Beside the largest, rounding errors would count where all are 0.
+Integer count_correlations(Integer n, const double r[], double tolerance)
+{
+    Integer count = 0;
+    while (count < n && r[count] > relative_threshold(tolerance)) ++count;
+    return count;
+}
+
 // 1 - r^2. What rounding has left of it for a correlation of 1 counts as 0.
 double unexplained(double r)
 {
@@ -184,7 +192,7 @@ Integer find_variates(const Observations& data, const Groups& groups, const Cano
     for (Integer k = 0; k < rows; ++k) result.table(k, 0) = k < count ? correlations[k] : 0.0;
 
     // Variates have the variance 1 within groups.
-    Integer ncv = numerical_rank(count, correlations, tolerance), separated = XE_NOERROR;
+    Integer ncv = count_correlations(count, correlations, tolerance), separated = XE_NOERROR;
     for (Integer k = 0; k < ncv; ++k) {
         const double rest = unexplained(correlations[k]);
         if (rest == 0.0) {
@@ -229,7 +237,8 @@ Integer correlate_bases(const Basis& x, const Basis& y, Integer n, double length
                                                           correlations, {true, right, most}, work);
     if (!outcome.success()) return outcome.out_of_memory ? XE_ALLOC_FAIL : XE_SVD_NOT_CONV;
     for (Integer k = 0; k < least; ++k) result.table(k, 0) = k < second.rank() ? correlations[k] : 0.0;
-    const Integer ncv = *result.ncv = numerical_rank(second.rank(), correlations, usable_tolerance(result.tolerance));
+    const Integer ncv = *result.ncv =
+        count_correlations(second.rank(), correlations, usable_tolerance(result.tolerance));
 
     scale_matrix<double>(whole_matrix, first.rank(), ncv, length, {products, most});
     scale_matrix<double>(whole_matrix, ncv, second.rank(), length, {right, most});

@@ -78,8 +78,10 @@ Integer FactorModel::take_matrix(const Observations& matrix, double scales[])
     return factorise_determined(static_cast<Integer>(n_), root_.transposed()) ? XE_NOERROR : XE_MAT_RANK;
 }
 
-// A variable's uniqueness is at most what the others leave of it.
-void FactorModel::estimate_uniquenesses(double least, double psi[])
+// A variable's uniqueness is at most what the others leave of it. From a share of that a search would end in the nearest
+// valley. Two steps to what the factors leave bring it nearer to the bottom, and more often into a deeper valley than
+// into a higher one.
+Integer FactorModel::estimate_uniquenesses(double least, double psi[])
 {
     copy_region<double>(upper_triangle, n_, n_, root_.first, n_, vectors_.first, n_);
     invert_lower_triangle(static_cast<Integer>(n_), vectors_.transposed());
@@ -88,6 +90,15 @@ void FactorModel::estimate_uniquenesses(double least, double psi[])
         const double length = norm(n_ - i, row(vectors_, i, i));
         psi[i] = std::clamp(share / length / length, least, 1.0);
     }
+    for (int step = 0; step < 2; ++step) {
+        if (const Integer failure = move_to(psi); failure != XE_NOERROR) return failure;
+        for (std::ptrdiff_t i = 0; i < n_; ++i) {
+            double communality = 0.0;
+            for (std::ptrdiff_t k = 0; k < factors_; ++k) communality += loading(i, k) * loading(i, k);
+            psi[i] = std::clamp(1.0 - communality, least, 1.0);
+        }
+    }
+    return XE_NOERROR;
 }
 
 double FactorModel::correlation(std::ptrdiff_t i, std::ptrdiff_t j) const

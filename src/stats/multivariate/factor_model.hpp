@@ -23,11 +23,11 @@ public:
     Integer take_data(const Observations& data, double sum_of_weights, double tolerance, double scales[]);
     Integer take_matrix(const Observations& matrix, double scales[]);
 
-    void estimate_uniquenesses(double least, double psi[]);
-
     // Finds the eigenvalues at these uniquenesses; the misfit and its derivatives are those at this point then. Returns
     // XE_NOERROR, XE_ALLOC_FAIL or XE_SVD_NOT_CONV.
     Integer move_to(const double psi[]);
+    // Uniquenesses to begin a search with, none below `least`. Returns as move_to does.
+    Integer estimate_uniquenesses(double least, double psi[]);
 
     double misfit() const;
     void find_gradient(double g[]) const;

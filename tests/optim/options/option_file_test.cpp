@@ -79,8 +79,8 @@ TEST(OptionFile, SetsWhatItsBlockSays)
 
 TEST(OptionFile, ReadsWholeNumbersHoweverTheyAreWritten)
 {
-    const std::pair<const char*, Integer> cases[] = {{"1e3", 1000}, {"20.0", 20}, {"7;", 7},
-                                                     {"12abc", 12}, {"1.5", 1},   {"0.5", 0}};
+    const std::pair<const char*, Integer> cases[] = {{"1e3", 1000}, {"20.0", 20}, {"7;", 7},      {"12abc", 12},
+                                                     {"1.5", 1},    {"0.5", 0},   {"5/* 6 */", 5}};
     for (const auto& [word, number] : cases) {
         Reading r;
         r.read("e04mfc", std::string("max_iter ") + word);
@@ -111,6 +111,7 @@ TEST(OptionFile, TellsEachFaultWithItsLineAndReadsOn)
         {"begin e04mfc max_iter = 5000000000 ftol 0.1 end", {"value '5000000000' given to max_iter"}},
         {"begin e04mfc max_iter = .5 end", {"value '.5' given to max_iter"}},
         {"begin e04mfc inf_bound = 1e999 end", {"value '1e999'"}},
+        {"begin e04mfc inf_bound = 1d25\nmax_iter 1,000,000 end", {"value '1d25'", "value '1,000,000'"}},
         {"begin e04mfc max_iter\n end", {"(line 2)\n  no value found for option max_iter."}},
         {"begin e04mfc max_iter\n\n", {"(line 2)\n  no value found for option max_iter."}},
         {"begin e04mfc\n\nmax_iter = 5/* never\nclosed\n", {"Unbalanced comment starting on line 3 found"}},

@@ -240,6 +240,8 @@ TEST(Tree, IsCutAndDrawn)
         {Xel_DendWest, 0, 4, {"     ", ").   ", "  )  ", ").). ", "....)"}},
         // The last level ends at the last join, but for rounding.
         {Xel_DendWest, 7, (18.0 - 7) / 5, {"     ", "     ", ")    ", ")... ", "....)"}},
+        // 5.4 + 0.9 + 0.9 + 0.9 + 0.9 is more than 9.
+        {Xel_DendWest, 5.4, 0.9, {"     ", ".... ", "    )", "....)", "....."}},
     };
     for (const auto& picture : pictures) {
         char** rows = nullptr;

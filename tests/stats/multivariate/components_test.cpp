@@ -343,6 +343,15 @@ TEST(CanonicalCorrelations, OfZeroExplainNothing)
         EXPECT_NEAR(r.table[k], expected[k], 1e-14) << k;
         EXPECT_NEAR(table[k], expected[k], 1e-14) << k;
     }
+
+    // All are 0, but for rounding errors.
+    const Doubles independent = {0, 0, 0, 1, 1, 0, 1, 1};
+    const Integer pair[] = {1, -1};
+    g03adc(4, 2, independent.data(), 2, pair, 1, 1, nullptr, table.data(), 6, &ncv, first.data(), 1, second.data(), 1,
+           0, &fail);
+    EXPECT_EQ(ncv, 0);
+    EXPECT_EQ(
+        variates(Xel_NoWeights, 1, {0.1, 0.2, 0.7, 0.1, 0.2, 0.7, 0.1, 0.2, 0.7}, {1, 1, 1, 2, 2, 2, 3, 3, 3}).ncv, 0);
 }
 
 struct Rotated {

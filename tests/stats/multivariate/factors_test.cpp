@@ -115,10 +115,25 @@ TEST(FactorAnalysis, OfIrisesWithAUniquenessAtItsBound)
         EXPECT_NEAR(all.stat[0], 0.0, 1e-13);
     }
 
+    // Nor is it one that there is nothing to explain.
+    const Factors none = analyse(Xel_MatCorr_Covar, 9, 3, {1, 0, 0, 0, 1, 0, 0, 0, 1}, 1);
+    EXPECT_EQ(none.fail.code, XE_NOERROR);
+    EXPECT_NEAR(none.stat[0], 0.0, 1e-13);
+
     // As many factors as leave no degrees of freedom for a test.
     const Factors three = analyse(Xel_DataCorr, irises, 4, x, 2);
     EXPECT_GT(three.stat[0], 0.0);
     for (int k = 1; k < 4; ++k) EXPECT_EQ(three.stat[k], 0.0);
+}
+
+TEST(FactorAnalysis, FindsTheDeeperOfTwoValleys)
+{
+    // In the other one, with a misfit of 2.877, the factor is the fifth variable.
+    const Doubles correlations = {1.00, 0.98, 0.62, 0.39, 0.65, 0.98, 1.00, 0.58, 0.35, 0.61, 0.62, 0.58, 1.00,
+                                  0.67, 0.89, 0.39, 0.35, 0.67, 1.00, 0.78, 0.65, 0.61, 0.89, 0.78, 1.00};
+    const Factors one = analyse(Xel_MatCorr_Covar, 93, 5, correlations, 1);
+    EXPECT_EQ(one.fail.code, XE_NOERROR);
+    EXPECT_NEAR(one.stat[0], 1.987953238, 1e-8);
 }
 
 TEST(FactorAnalysis, PrintsTheCommunalities)
@@ -171,8 +186,9 @@ TEST(FactorAnalysis, RefusesVariablesThatDependOnEachOther)
     EXPECT_EQ(analyse(Xel_MatCorr_Covar, 9, 2, {1.0, 2.0, 2.0, 1.0}, 1).fail.code, XE_MAT_RANK);
     // The third is the sum of the others.
     EXPECT_EQ(analyse(Xel_MatCorr_Covar, 9, 3, {1, 0, 1, 0, 1, 1, 1, 1, 2}, 1).fail.code, XE_MAT_RANK);
-    // No factor stands out.
-    EXPECT_EQ(analyse(Xel_MatCorr_Covar, 9, 3, {1, 0, 0, 0, 1, 0, 0, 0, 1}, 1).fail.code, XE_MAT_RANK);
+    // Of two equal directions only one can be the third factor.
+    const Doubles pairs = {1, 0.8, 0, 0, 0.8, 1, 0, 0, 0, 0, 1, 0.8, 0, 0, 0.8, 1};
+    EXPECT_EQ(analyse(Xel_MatCorr_Covar, 9, 4, pairs, 3).fail.code, XE_MAT_RANK);
 
     Doubles weights(irises, 0.0);
     for (int i = 0; i < 9; ++i) weights[10 * i] = 0.5;

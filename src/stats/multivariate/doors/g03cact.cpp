@@ -115,7 +115,7 @@ Integer find_uniquenesses(const xel::Report& report, xel::optim::SolverCall<Xel_
     if (!memory) return XE_ALLOC_FAIL;
     std::fill_n(lower, nvar, eps);
     std::fill_n(upper, nvar, 1.0);
-    model.estimate_uniquenesses(eps, psi);
+    if (const Integer failure = model.estimate_uniquenesses(eps, psi); failure != XE_NOERROR) return failure;
 
     const xel::optim::Monitor monitor{&call.output, call.options.print_level, call.options.print_fun, call.comm,
                                       report};

@@ -10,11 +10,11 @@
 
 namespace {
 
-// One level of the distances, which lasts from low until high.
+// One level of the distances, which lasts from low until high. A join next to a bound by rounding errors is on it.
 struct Level {
-    double low, high;
+    double low, high, blur;
     enum Place { below, within, above };
-    Place place(double height) const { return height >= high ? above : height >= low ? within : below; }
+    Place place(double height) const { return height + blur >= high ? above : height + blur >= low ? within : below; }
 };
 
 // Three characters for each object: stems, joins and where these end.
@@ -71,7 +71,7 @@ void draw_tree(const xel::Report& report, Xel_DendrogramDirection orient, Intege
         starts[r][length - 1] = '\0';
     }
 
-    Level level{dmin, dmin + dstep};
+    Level level{dmin, dmin + dstep, xel::stats::relative_blur * dstep};
     for (Integer t = 0; t < nsym; ++t) {
         // The last level may end at the tree's height, or next to it by rounding errors: the last join is in it.
         if (t == nsym - 1 && dord[n - 1] <= level.high * (1.0 + xel::stats::relative_blur)) level.high = HUGE_VAL;
