@@ -322,7 +322,8 @@ void SequentialProgram::limit_search()
     search_.shortest =
         can_switch() ? std::min(bounded_quotient(differences_.largest, step_.length), search_.longest) : 0.0;
     step_limit_ = bounded_quotient((1.0 + program_.xnorm) * options_.step_limit, step_.length);
-    search_.first = std::min(step_limit_, 1.0);
+    search_.first = whole_trial();
+    if (!has_constraints) search_.first = trial_within_reach(set_.n, program_.x, step_.dx, search_.first);
     search_.trace = monitor_.trace;
 }
 
@@ -348,11 +349,16 @@ void SequentialProgram::count_infeasible()
     }
 }
 
-// False when the caller wants to stop. Where the search may have failed by its differences, better ones come first.
+// False when the caller wants to stop. What a first trial within reach gains may be lost in the errors of F: then the
+// whole step is tried. Where the search may have failed by its differences, better ones come first.
 bool SequentialProgram::search()
 {
-    return search_.run(merit_start_) &&
-           (!search_.failed() || now_.feasible || can_switch() || search_.settle(merit_start_));
+    if (!search_.run(merit_start_)) return false;
+    if (search_.failed() && search_.alfa == 0.0 && search_.first < whole_trial()) {
+        search_.first = whole_trial();
+        if (!search_.run(merit_start_)) return false;
+    }
+    return !search_.failed() || now_.feasible || can_switch() || search_.settle(merit_start_);
 }
 
 MayEnd SequentialProgram::follow_step()

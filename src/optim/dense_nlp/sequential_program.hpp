@@ -133,6 +133,7 @@ private:
     NonlinearEnding ending_without_progress() const;
 
     void limit_search();
+    double whole_trial() const { return std::min(step_limit_, 1.0); }
     MayEnd follow_step();
     bool accept();
     bool renew_derivatives();

@@ -121,7 +121,7 @@ Integer ConjugateGradients::search()
 
     StepSearch line = new_search();
     const double trial = first_trial(f_, problem_.own_estimate(options_.f_est), slope_, line.longest);
-    for (line.start(trial); !line.done;) {
+    for (line.start(trial_within_reach(n_, x_, p_, trial)); !line.done;) {
         for (std::ptrdiff_t i = 0; i < n_; ++i) x_[i] = old_x_[i] + line.step * p_[i];
         double f_there = 0.0;
         ++options_.nf;

@@ -133,6 +133,19 @@ inline void recognise_small(std::ptrdiff_t n, double value, const double slopes[
         if (std::fabs(slopes[j] * x[j]) > matters * terms) sizes[j] = std::min(sizes[j], std::fabs(x[j]));
 }
 
+// ---- Of steps ----
+
+// The first trial of a search from x along p: this one, unless it would throw a variable far beyond its size. There the
+// function may be flat, as a decay is for any rate that is large enough, and a search that has found a lower value in
+// such a place doesn't come back. A step that was cut to twice the size of x isn't meant.
+inline double trial_within_reach(std::ptrdiff_t n, const double x[], const double p[], double trial)
+{
+    constexpr double leap = 2.01, within_reach = 0.5;
+    double fastest = 0.0;
+    for (std::ptrdiff_t j = 0; j < n; ++j) fastest = std::max(fastest, std::fabs(p[j]) / size_from_one(x[j]));
+    return trial * fastest > leap ? within_reach / fastest : trial;
+}
+
 // ---- Of differences ----
 
 // Forward differences are best over about the root of the function's error, central ones over its third root.

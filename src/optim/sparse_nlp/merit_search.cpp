@@ -8,6 +8,7 @@
 #include "frame/machine.hpp"
 #include "linalg/kernels/safe_arithmetic.hpp"
 #include "linalg/kernels/vectors.hpp"
+#include "optim/smooth/sizes.hpp"
 #include "optim/smooth/step_search.hpp"
 
 namespace xel::optim::sparse {
@@ -16,9 +17,6 @@ namespace {
 constexpr double sufficient = 1e-4;  // share of the promised fall that a step must bring
 constexpr double shorter = 0.1;      // what is left of a step that led too far
 constexpr double hidden = 10.0;      // what a step may promise, by the noise, that the search can't see
-// Of values in one search. Along a rate without a derivative the first step may be a million times too long: it is
-// halved twenty times before any point is better, from where the usual number is enough.
-constexpr Integer usual_values = 15, most_values = 30;
 
 }  // namespace
 
@@ -186,7 +184,6 @@ MeritSearch::Ending MeritSearch::step_blindly(const double x[], double part)
 MeritSearch::Ending MeritSearch::search(const double x[], double longest, double first)
 {
     const double size = negligible * (1.0 + x_norm);
-    const bool may_be_far = p_.ncnln == 0 && problem_.functions.uses_differences();
     double fastest = 0.0;
     for (std::ptrdiff_t j = 0; j < all_; ++j)
         fastest = std::max(fastest, std::fabs(direction[j]) / (negligible * (1.0 + std::fabs(x[j]))));
@@ -200,8 +197,7 @@ MeritSearch::Ending MeritSearch::search(const double x[], double longest, double
                           .shortest = shortest(x),
                           .absolute = absolute,
                           .relative = negligible,
-                          .least = fastest * absolute > 1.0 ? 1.0 / fastest : absolute,
-                          .most_values = may_be_far ? most_values : usual_values};
+                          .least = fastest * absolute > 1.0 ? 1.0 / fastest : absolute};
         Evaluation answer = Evaluation::done;
         double part = first;
         for (search.start(first); !search.done;) {
@@ -212,7 +208,6 @@ MeritSearch::Ending MeritSearch::search(const double x[], double longest, double
             if (answer != Evaluation::done) break;
             search.take(value - value_ - sufficient * part * slope, slope_there - sufficient * slope);
             if (!search.improved) continue;
-            search.most_values = std::min(search.most_values, search.values + usual_values);
             if (is_beyond_limit(trial_.f)) {
                 // On a way down that is near the limit already, shorter steps would only come nearer and nearer.
                 if (std::max(rules_.sign * trial_.f, 10.0 * rules_.sign * f_) < -unbounded()) return Ending::failed;
@@ -241,6 +236,9 @@ MeritSearch::Ending MeritSearch::run(const double x[], double most_violation, bo
 {
     const double limit = bounded_quotient(rules_.step_limit * (1.0 + x_norm), norm);
     double longest = std::min(limit, 1.0), first = longest;
+    // Beyond its limit the objective is so steep that only a whole step leads back.
+    if (p_.ncnln == 0 && std::fabs(slope) * first <= unbounded())
+        first = trial_within_reach(p_.nonln, x, direction, first);
     // A step that is only rounding errors tells no direction to go on in.
     if (p_.ncnln == 0 && norm > negligible * (1.0 + x_norm)) longest = std::min(limit, room(x));
     was_violating = was_at_dead_end = false;

@@ -474,6 +474,50 @@ TEST(NonlinearSolver, FitsWithoutDerivativesFromAfar)
     }
 }
 
+// A rate that the first trial makes 20 times as large has no effect any more.
+TEST(NonlinearSolver, DoesntLeapOntoAPlateau)
+{
+    Problem p;
+    p.f = [](const double x[], double g[]) {
+        constexpr double y[] = {0, 13, 23, 30, 35, 39, 42, 44, 45, 47, 48};
+        double sum = g[0] = g[1] = 0;
+        for (int t = 0; t < 11; ++t) {
+            const double left = std::exp(-x[1] * t), error = x[0] * (1 - left) - y[t];
+            sum += error * error;
+            g[0] += 2 * error * (1 - left);
+            g[1] += 2 * error * x[0] * t * left;
+        }
+        return sum;
+    };
+    p.x = {1, 1};
+    EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+    EXPECT_NEAR(p.objf, 0.685748, 1e-6);
+}
+
+// The vapour pressure of water, in Pa, by the heat that it takes. Of a short first trial four digits don't show the gain.
+TEST(NonlinearSolver, TakesTheWholeStepWhereAShortOneIsLostInErrors)
+{
+    Problem p;
+    p.f = [](const double x[], double g[]) {
+        constexpr double y[] = {611.3, 1228.1, 2338.8, 4245.5, 7381.4, 12344, 19932, 31176, 47373, 70117, 101320};
+        double sum = g[0] = g[1] = 0;
+        for (int i = 0; i < 11; ++i) {
+            const double w = (1 / (273.15 + 10 * i) - 1 / 298.15) / 8.314;
+            const double part = std::exp(-x[1] * w), error = x[0] * part - y[i];
+            sum += error * error;
+            g[0] += 2 * error * part;
+            g[1] -= 2 * error * x[0] * w * part;
+        }
+        const double last_digit = std::pow(10, std::floor(std::log10(sum)) - 3);
+        return std::round(sum / last_digit) * last_digit;
+    };
+    p.x = {1, 1000};
+    p.options.f_prec = 5e-4;
+    p.solve(0);
+    EXPECT_NEAR(p.x[0], 3370.9, 1);
+    EXPECT_NEAR(p.x[1], 41994, 10);
+}
+
 // A model that remembers how much the valley's walls curve at the start takes twice as long.
 TEST(NonlinearSolver, ComesBackFromAfar)
 {

@@ -169,6 +169,21 @@ TEST(Curves, AreFittedFromPlainStarts)
         }
 }
 
+// The whole gradient as a first step would lead to a power so large, or so small, that it no longer matters.
+TEST(Curves, ArentLeftForAPlateau)
+{
+    const SmoothProblem power{{3, 2}, [](const double x[]) {
+                                  const V y{2.6, 7.6, 13.3, 20.3, 28.5, 37.3, 48, 59.2, 70.8, 83.7};
+                                  const std::vector<Dual> b = variables(x, 2);
+                                  std::vector<Dual> r;
+                                  for (int i = 0; i < 10; ++i) r.push_back(b[0] * exp(b[1] * std::log(i + 1)) - y[i]);
+                                  return r;
+                              }};
+    const Minimum found = minimise("e04dgc", power);
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_NEAR(found.f, minimise("e04gbc", power).f, 1e-6);
+}
+
 // As if a caller computed them in single precision.
 TEST(Curves, MayHaveFewDigits)
 {

@@ -1176,6 +1176,28 @@ TEST(SparseNonlinearSolver, FarOptimum)
     }
 }
 
+// A decay whose rate begins too low: the first step would make it 163, where F is flat.
+TEST(SparseNonlinearSolver, NoLeapOntoAPlateau)
+{
+    NonlinearProblem p(3, 0, 1);
+    p.add(0, 0);
+    p.x[0] = 20, p.x[1] = 60, p.x[2] = 0.05;
+    p.objective = [](const double v[], double g[]) {
+        double sum = g[0] = g[1] = g[2] = 0;
+        for (int t = 0; t <= 10; ++t) {
+            const double left = std::exp(-v[2] * t);
+            const double error = v[0] + v[1] * left - std::round(20 + 60 * std::exp(-0.3 * t));
+            sum += error * error;
+            g[0] += 2 * error;
+            g[1] += 2 * error * left;
+            g[2] -= 2 * error * v[1] * t * left;
+        }
+        return sum;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.f, 0.4652, 1e-4);
+}
+
 // An optimum within a coarse tolerance is one, though its slopes would be seen with a fine one.
 TEST(SparseNonlinearSolver, CoarseTolerance)
 {
