@@ -28,8 +28,7 @@ Integer factorise_columns_beside(Integer n, Integer rows, const MatrixView<T>& a
     return failed;
 }
 
-template <class T>
-Integer factorise_beside(Integer n, const MatrixView<T>& a, double reciprocals[],
+Integer factorise_beside(Integer n, const MatrixView<double>& a, double reciprocals[],
                          ScaledDeterminant<double>* determinant)
 {
     return factorise_columns_beside(n, n, a, reciprocals, determinant);
@@ -62,8 +61,6 @@ void solve_beside(TriangleOption triangle, const MatrixView<const T>& factor, co
         solve_with_triangle<T>({factor, triangle, trans, NotUnitTriangular}, reciprocals, n, columns, b);
 }
 
-template Integer factorise_beside(Integer, const MatrixView<double>&, double[], ScaledDeterminant<double>*);
-template Integer factorise_beside(Integer, const MatrixView<Complex>&, double[], ScaledDeterminant<double>*);
 template Integer factorise_columns_beside(Integer, Integer, const MatrixView<Complex>&, double[],
                                           ScaledDeterminant<double>*);
 template void solve_beside(TriangleOption, const MatrixView<const double>&, const double[], Integer, Integer,

@@ -10,8 +10,7 @@ namespace xel {
 // Factorises the matrix whose upper triangle is in a, and leaves the factor L beneath it. Returns 0 or the order k of
 // the first leading minor that is not positive; then the columns before k are complete, and element k of the
 // reciprocals is what was left of the diagonal element. A determinant is found if it is asked for.
-template <class T>
-Integer factorise_beside(Integer n, const MatrixView<T>& a, double reciprocals[],
+Integer factorise_beside(Integer n, const MatrixView<double>& a, double reciprocals[],
                          ScaledDeterminant<double>* determinant = nullptr);
 
 // Finds only the first n columns of L, but in all their rows.

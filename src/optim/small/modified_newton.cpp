@@ -45,12 +45,6 @@ ModifiedNewton::Next ModifiedNewton::start()
     free_.place(problem_.x);
     if (!evaluate_on_bounds(near_x_)) return stop();
     measure_start();
-    // What rounding errors leave between a number and its bound looks far in a unit of that size, but not in this one.
-    if (free_.all_held_are_on_bounds(problem_.x)) {  // else there are no values on them
-        std::copy_n(problem_.x, n_, near_x_);
-        free_.place(problem_.x);
-        if (!std::equal(near_x_, near_x_ + n_, problem_.x) && !evaluate_on_bounds(near_x_)) return stop();
-    }
     // Second derivatives at a guess may lead far out, where a circle is hardly more than a line. So a step has to keep
     // their promise first, but for one from 0, which tells no distance.
     if (now_.x_norm > 0.0) now_.promised = INFINITY;

@@ -342,9 +342,8 @@ void SquaresSolver::choose_grade(bool is_new)
     if (is_new) grade_ = std::min(grade_, rank_);
     if (!is_new) trusts_model_ = false;
     else if (gets_on_well()) trusts_model_ = true;
-    // At the minimum no step gains anything, and curvature is costly to learn. On a plateau only the first test holds,
-    // and near residuals of 0 only the second.
-    if (gets_on_badly() && !(trusts_model_ && is_orthogonal(right_angle) && plain_step_gains_nothing())) {
+    // At the minimum no step gains anything, and curvature is costly to learn.
+    if (gets_on_badly() && !(trusts_model_ && plain_step_gains_nothing())) {
         grade_ = trusts_model_ ? grade_by_gap(rank_, options_.s) : lower_grade(grade_, options_.s);
         trusts_model_ = false;
     }
@@ -424,25 +423,11 @@ SquaresSolver::Attempt SquaresSolver::search()
     const DescentLine line{sum, slope, x_norm_, p_norm_, length(n_, g_)};
     const double longest =
         bounded_quotient(std::min(options_.step_max, out_of_range), has_callers_step_max_ ? callers_p_norm_ : p_norm_);
-    LineLimits limits = line.limits(options_.linesearch_tol, longest);
-    limits.absolute = std::max(limits.absolute, step_of_dates());
-    const Attempt attempt = follow(line, limits);
+    const Attempt attempt = follow(line, line.limits(options_.linesearch_tol, longest));
     ++options_.iter;
     gain_ = (old_sum_ - sum) / old_sum_;
     if (attempt == Attempt::succeeded) residuals_.learn({step_, p_, g_, old_g_, at_.jacobian});
     return attempt;
-}
-
-// The step along p that moves each date by its last digit at least: a shorter one leaves it where it is, and may lead up
-// without it. 0 where there are no dates.
-double SquaresSolver::step_of_dates() const
-{
-    constexpr double negligible = 1e-5;  // longer ones are of use all the same
-    double step = 0.0;
-    for (std::ptrdiff_t j = 0; j < n_; ++j)
-        if (const double digit = units_.last_digit(j); digit > 0.0)
-            step = std::max(step, std::min(bounded_quotient(digit, std::fabs(p_[j])), negligible));
-    return step;
 }
 
 SquaresSolver::Attempt SquaresSolver::follow(const DescentLine& line, const LineLimits& limits)

@@ -110,7 +110,6 @@ private:
     void find_damped_direction();
     bool correct_direction();
     Attempt search();
-    double step_of_dates() const;
     Attempt follow(const DescentLine& line, const LineLimits& limits);
     bool shows_singular_values() const
     {

@@ -32,10 +32,10 @@ double power_of_2(double size) { return std::ldexp(1.0, std::ilogb(size)); }
 //     it begins beyond 2000                        where it begins near 1000
 //     its bounds keep it below 0.001               the larger bound
 //     it begins below 0.001, and counts already    its size, if any nonlinear row tells sizes, or all is scaled
-// of which the last two are for nonlinear ones. Rows get their size where that is below 0.001. So does the objective;
-// without a slope, it gets the smallest unit of the nonlinear rows. What is huge, which begins sooner beside smaller
-// units, gets its size in a nonlinear row. Linear rows come near 1000, as variables do, and the objective beside them
-// alone only ceases to be huge: in units of their size the slopes of small variables would vanish. Else the unit stays.
+// of which the last two are for nonlinear ones. Rows and the objective get their size where that is below 0.001. What is
+// huge, which begins sooner beside smaller units, gets its size in a nonlinear row. Linear rows come near 1000, as
+// variables do, and the objective beside them alone only ceases to be huge: in units of their size the slopes of small
+// variables would vanish. Else the unit stays.
 class NearUnits {
 public:
     NearUnits(ProgramCopy& copy, const GivenNonlinearProgram& program, const FunctionValues& at,
@@ -244,8 +244,6 @@ void NearUnits::choose_for_rows()
             unit_[n_ + i] = power_of_2(slope[i] / large_size);
         else if (i == m_ && program_.ncnln == 0 && slope[i] > huge)  // beside nonlinear rows, it is the price of theirs
             unit_[n_ + i] = power_of_2(slope[i] / huge);
-        else if (i == m_ && !has_slope && program_.ncnln > 0 && !has_smaller_units_)  // no slope yet: like the rows
-            unit_[n_ + i] = *std::min_element(unit_ + n_, unit_ + n_ + program_.ncnln);
     }
     // The row comes in the objective's new unit, not in its own as well: its multiplier would hide all slopes.
     if (program_.iobj > 0 && unit_[n_ + m_] != 1.0) unit_[objective_row] = unit_[n_ + m_] / scale_[objective_row];

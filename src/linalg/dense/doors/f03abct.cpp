@@ -11,7 +11,7 @@ void f03abc(double a[], Integer tda, Integer n, double* det, double diag_inv[], 
     if (!report.at_least("n", n, 1) || !report.spans("tda", tda, "n", n)) return;
 
     xel::ScaledDeterminant<double> determinant{1.0};
-    if (xel::factorise_beside<double>(n, {a, tda}, diag_inv, &determinant) != 0) return report.error<XE_NOT_POS_DEF>();
+    if (xel::factorise_beside(n, {a, tda}, diag_inv, &determinant) != 0) return report.error<XE_NOT_POS_DEF>();
     if (determinant.exponent > 1022) return report.error<XE_DET_OVERFLOW>();
     if (determinant.exponent < -1018) return report.error<XE_DET_UNDERFLOW>();
 

@@ -9,7 +9,7 @@ void f03aec(Integer n, double a[], Integer tda, double diag_inv[], double* det_m
     if (!report.at_least("n", n, 1) || !report.spans("tda", tda, "n", n)) return;
 
     xel::ScaledDeterminant<double> determinant{1.0};
-    const Integer failed = xel::factorise_beside<double>(n, {a, tda}, diag_inv, &determinant);
+    const Integer failed = xel::factorise_beside(n, {a, tda}, diag_inv, &determinant);
     *det_mant = determinant.mantissa;
     *det_exp = determinant.exponent;
     if (failed != 0) return report.error<XE_NOT_POS_DEF>();

@@ -9,8 +9,7 @@ void f04asc(double a[], Integer tda, const double b[], Integer n, double x[], do
 {
     const xel::Report report("f04asc", fail);
     // Sizes that can't be are told as a failure of the factorisation.
-    if (n < 1 || tda < n || xel::factorise_beside<double>(n, {a, tda}, diag_inv) != 0)
-        return report.error<XE_NOT_POS_DEF>();
+    if (n < 1 || tda < n || xel::factorise_beside(n, {a, tda}, diag_inv) != 0) return report.error<XE_NOT_POS_DEF>();
     Integer passes;
     report.conclude(xel::refine_definite({n, 1, {{a, tda}, true}, {b, 1}, {x, 1}, {r, 1}}, diag_inv, passes));
 }
