@@ -56,8 +56,8 @@ XEL_API void f11zbc(Integer n, Integer* nnz, double a[], Integer irow[], Integer
    x holds a first guess, such as zeros, and returns the solution. The iteration ends as soon as the residual
    r = b - A x fulfils |r| <= tol (|b| + |A| |x|), in the maximum norm, for tol < 1; 0 stands for 1e-8, and what the
    rounding errors don't allow for as little as they do. With a singular matrix x may grow until any residual is small
-   beside it. So |r| <= |b| is asked for as well, |r| <= 0.01 |b| where |A| |x| exceeds |b| by a factor of 1e10, and
-   |r| <= tol |b| by one of 1e16.
+   beside it. So |r| <= max(tol, 0.001) |b| is asked for as well, and |r| <= tol |b| where |A| |x| exceeds |b| by a
+   factor of 1e16.
    Equations in small units count little in this norm: multiply each by a factor that makes its elements as large as
    those of the others, and of a symmetric matrix row and column i, b[i], and in the end x[i] by the reciprocal root of
    element (i, i). rnorm is |r| and itn the number of iterations.
@@ -116,9 +116,9 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
    have n elements, istr n + 1. npivm is -1 if no pivot was changed, but fill-in kept in some rows to avoid it; complete
    pivoting only.
    With lfill = -1, dtol = 0 and Xel_SparseNsym_CompletePiv this is a direct solver, whatever the units: f11dcc ends
-   after one iteration. A dtol above 0 is relative to the largest element of all of A. So first divide each row, with
-   its element of b, then each column by its largest element, and in the end each x by the divisor of its column: plain
-   matrices fail otherwise that converge in a few steps then.
+   at once. A dtol above 0 is relative to the largest element of all of A. So first divide each row, with its element of
+   b, then each column by its largest element, and in the end each x by the divisor of its column: plain matrices fail
+   otherwise that converge in a few steps then.
    XE_NONSYMM_MATRIX_DUP: the entries are out of order, or duplicate. */
 XEL_API void f11dac(Integer n, Integer nnz, double** a, Integer* la, Integer** irow, Integer** icol, Integer lfill,
                     double dtol, Xel_SparseNsym_Piv pstrat, Xel_SparseNsym_Fact milu, Integer ipivp[], Integer ipivq[],
@@ -129,7 +129,7 @@ XEL_API void f11dac(Integer n, Integer nnz, double** a, Integer* la, Integer** i
    that keeps fill-in low (Xel_SparseSym_MarkPiv). ipiv has n elements, istr n + 1; comm is not used.
    XE_SYMM_MATRIX_DUP: the entries are out of order, duplicate, or above the diagonal.
    With lfill = -1, dtol = 0 and Xel_SparseSym_MarkPiv this is a direct solver for positive-definite matrices: the
-   factor is that of A, and f11jcc ends after one iteration. 250,000 unknowns on a plane grid take about 20 seconds. */
+   factor is that of A, and f11jcc ends at once. 250,000 unknowns on a plane grid take about 20 seconds. */
 XEL_API void f11jac(Integer n, Integer nnz, double** a, Integer* la, Integer** irow, Integer** icol, Integer lfill,
                     double dtol, Xel_SparseSym_Fact mic, double dscale, Xel_SparseSym_Piv pstrat, Integer ipiv[],
                     Integer istr[], Integer* nnzc, Integer* npivm, Xel_Sparse_Comm* comm, XelError* fail);

@@ -115,15 +115,13 @@ protected:
     {
         return stplhs <= bound && std::isfinite(bound) && (test == Test::spectral || is_plausible());
     }
-    // A singular matrix can let x grow until any residual is small beside it. So x must leave less than zeros would,
-    // and a hundredth of that where it is far larger than b asks for. Where A must be singular to working precision, or
-    // only looks so because penalties hold some elements of x, the residual has to meet the tolerance beside b alone.
+    // Any residual is small beside a large |A| |x|, as long beams and singular matrices have it. So it must be small
+    // beside b as well. Where A must be singular to working precision, or only looks so because penalties hold some
+    // elements of x, it has to meet the tolerance there.
     bool is_plausible() const
     {
-        // Ordinary systems seldom get so far. Stricter limits would cost them twice the iterations.
-        constexpr double far_larger = 1e10, hundredth = 0.01;
-        const double terms = anorm * xnorm, most = terms <= far_larger * bnorm ? 1.0 : hundredth;
-        return stplhs <= tol * bnorm || (stplhs <= most * bnorm && precision * terms <= bnorm);
+        constexpr double small = 0.001;  // rounding errors alone often exceed tol
+        return stplhs <= tol * bnorm || (stplhs <= small * bnorm && precision * anorm * xnorm <= bnorm);
     }
     // Why a solve that hasn't converged must end now, if it must. passed: it has, but for the true residual.
     std::optional<Ending> reason_to_end(bool passed = false) const;

@@ -287,6 +287,46 @@ TEST(SparseSystems, WithoutASolutionNeverSucceed)
     }
 }
 
+// A beam held at its left end; each node has a deflection and a slope.
+SparseMatrix cantilever(Integer elements, double length, double stiffness)
+{
+    const double h = length / elements, k = stiffness / (h * h * h);
+    const double element[4][4] = {
+        {12.0}, {6.0 * h, 4.0 * h * h}, {-12.0, -6.0 * h, 12.0}, {6.0 * h, 2.0 * h * h, -6.0 * h, 4.0 * h * h}};
+    SparseMatrix matrix{2 * elements, true, {}, {}, {}};
+    for (Integer e = 0; e < elements; ++e)
+        for (Integer i = 0; i < 4; ++i)
+            for (Integer j = e == 0 ? 2 : 0; j <= i; ++j) matrix.add(2 * e - 1 + i, 2 * e - 1 + j, k * element[i][j]);
+    Integer nnz = matrix.nnz();
+    std::vector<Integer> start(matrix.n + 1);
+    ErrorRecord fail;
+    f11zbc(matrix.n, &nnz, matrix.a.data(), matrix.row.data(), matrix.column.data(), Xel_SparseSym_SumDups,
+           Xel_SparseSym_KeepZeros, start.data(), &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    matrix.a.resize(nnz);
+    matrix.row.resize(nnz);
+    matrix.column.resize(nnz);
+    return matrix;
+}
+
+// Its many elements make |A| |x| so large that most residuals are small beside it.
+TEST(SparseSystems, OfALongBeamOnlySucceedWithTheRightDeflection)
+{
+    const double length = 5.0, stiffness = 4.08e6, force = 1e4;
+    const SparseMatrix matrix = cantilever(200, length, stiffness);
+    Vector b(400, 0.0);
+    b[398] = force;
+    const double deflection = force * length * length * length / (3.0 * stiffness);
+    for (const Way& way : symmetric_ways) {
+        const Solution s = solve(matrix, b, way, 0.0, 10000);
+        const bool succeeds = s.fail.code == XE_NOERROR;
+        EXPECT_TRUE(succeeds || way.fill == no_factors) << way.name;
+        if (succeeds) {
+            EXPECT_NEAR(s.x[398], deflection, 0.01 * deflection) << way.name;
+        }
+    }
+}
+
 // A penalty makes the norm of A so large that any residual is small beside |A| |x|.
 TEST(SparseSystems, HeldByPenaltiesAreSolvedAsAccuratelyAsWanted)
 {
