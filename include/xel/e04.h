@@ -575,10 +575,11 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    So it does, without nonlinear constraints, where the linear ones moved x to a point at which F is flat, or crash_tol
    onto bounds from which it can't fall; and where nonlinear constraints without a slope are violated and F can't fall,
    as for a tin of radius 0. Else x is taken as it is: begin products and squares, as of a radius, away from 0 and,
-   without derivatives, x off bounds where a slope is infinite. Nonlinear constraints may be violated on the way: where
-   the functions have no value then, as for a stock below zero, return NaN, and a shorter step is tried. Where a
-   constraint is a product, as a volume is, give derivatives, or the run may end where the constraint is violated and
-   its gradient is 0.
+   without derivatives, x off bounds where a slope is infinite. If variables end on bounds where F has no slope, as at
+   height 0, the run goes on where F is clearly lower a hundredth of the way back to their start. Nonlinear constraints
+   may be violated on the way: where the functions have no value then, as for a stock below zero, return NaN, and a
+   shorter step is tried. Where a constraint is a product, as a volume is, give derivatives, or the run may end where
+   the constraint is violated and its gradient is 0.
 
    The record returns iter, nf and the arrays state and lambda (as those of e04mfc), conf = c(x), conjac, and h: with
    hessian TRUE an upper triangle R, where R'R approximates the Hessian of the Lagrangian.

@@ -64,7 +64,6 @@ private:
     bool is_in_corner() const;
     bool can_fall() const;
     bool is_stuck() const;
-    bool find_value(const double at[], double& f);
     MayEnd leave_corner(bool even_for_same);
     MayEnd start_model();
     void choose_nonlinear_constraints();
@@ -244,7 +243,7 @@ MayEnd Run::check_derivatives(Xel_GradCheck kind)
     program_.combine();
     const bool was_near_bounds = may_begin_anew_ && has_moved() && start_suits_rows();
     double f_at_start = NAN;
-    if (was_near_bounds && !find_value(x_start_, f_at_start)) return NonlinearEnding::stopped;
+    if (was_near_bounds && !program_.find_value(x_start_, f_at_start)) return NonlinearEnding::stopped;
     // Far from 0, bounds nearby may be so far away that F shows nothing there, as beside a peak.
     constexpr double clearly = 0.1;
     if (is_finite(f_at_start) && f_at_start < program_.f - clearly * std::fabs(program_.f)) {
@@ -400,17 +399,6 @@ bool Run::is_stuck() const
     return misses_any;
 }
 
-// Finds F elsewhere. Some callers compute all of it in confun.
-bool Run::find_value(const double at[], double& f)
-{
-    NonlinearConstraints& constraints = program_.constraints;
-    Objective& objective = program_.objective;
-    constraints.need_all();
-    if (!constraints.evaluate(at, constraints.nearby) || !objective.evaluate(at, objective.nearby)) return false;
-    f = objective.value(objective.nearby);
-    return true;
-}
-
 // Takes x to another start. A corner where F is flat, or only rises, may be the solution: from there only if that makes
 // F lower, or, even for the same F, if bounds nearby have made the corner.
 MayEnd Run::leave_corner(bool even_for_same)
@@ -437,7 +425,7 @@ MayEnd Run::leave_corner(bool even_for_same)
     linear = callers;
     if (const MayEnd ending = find_feasible_point(no_crash_tol)) return ending;
     double f_here;
-    if (!find_value(x, f_here)) return NonlinearEnding::stopped;
+    if (!program_.find_value(x, f_here)) return NonlinearEnding::stopped;
     if (f_here < f || (even_for_same && f_here == f)) return std::nullopt;
     std::copy_n(corner, n, x);
     return find_feasible_point(options_.crash_tol);

@@ -12,6 +12,7 @@
 #include "optim/dense_qp/frame_change.hpp"
 #include "optim/dense_qp/length.hpp"
 #include "optim/dense_qp/tolerances.hpp"
+#include "optim/smooth/inner_start.hpp"
 #include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
@@ -44,7 +45,7 @@ SequentialProgram::SequentialProgram(SmoothProgram& program, WorkingSet& set, He
       minor_(monitors.minor),
       may_grow_(first == FirstHessian::guess),
       memory_(array(gradient_start_, set.n), array(y_, set.n), array(shift_, program.ncnlin()),
-              array(remaining_, set.n), array(blamed_, returns_hessian_ ? set.n : 0, set.n))
+              array(remaining_, set.n), array(first_x_, set.n), array(blamed_, returns_hessian_ ? set.n : 0, set.n))
 {
 }
 
@@ -53,9 +54,15 @@ NonlinearEnding SequentialProgram::run()
     const Integer first_traced = monitor_.debug_iter;
     if (first_traced > 0 && first_traced <= options_.max_iter) set_monitors(false);
     enter_gradient();
+    std::copy_n(program_.x, set_.n, first_x_);
     for (;;) {
         if (const MayEnd ending = find_step()) return *ending;
         assess();
+        if (const MayEnd ending = judge_point(); ending && *ending <= NonlinearEnding::not_converged) {
+            bool has_left;
+            if (!leave_bounds(has_left)) return NonlinearEnding::stopped;
+            if (has_left) continue;
+        }
         begin_merit();
         report();
         if (const MayEnd ending = judge_point()) return *ending;
@@ -249,6 +256,50 @@ MayEnd SequentialProgram::judge_point() const
     if (stays_flat()) return NonlinearEnding::not_converged;
     if (iterations >= options_.max_iter) return NonlinearEnding::too_many_iterations;
     return std::nullopt;
+}
+
+// Whether the variable has come to a bound where F has no slope, and stands in no linear row.
+bool SequentialProgram::may_hide_fall(std::ptrdiff_t j) const
+{
+    const LinearConstraints& linear = program_.linear;
+    for (std::ptrdiff_t i = 0; i < linear.nclin; ++i)
+        if (linear.a(i, j) != 0.0) return false;
+    return has_met_bound(1, first_x_ + j, program_.x + j, linear.bl + j, linear.bu + j) &&
+           std::fabs(program_.g[j]) * program_.size(j) <= tolerance_ * program_.size_of_f();
+}
+
+// What counts by its square, as a height does, has no slope at 0, though F may fall from there. So such variables go a
+// little of the way back to where they began, all at once, if F is clearly lower there. False when the caller wants to
+// stop.
+bool SequentialProgram::leave_bounds(bool& has_left)
+{
+    constexpr double little = 0.01;
+    has_left = false;
+    if (step_.nonlinear > 0) return true;
+    const Integer n = set_.n;
+    double *const x = program_.x, *const at_bounds = y_;
+    std::copy_n(x, n, at_bounds);
+    for (std::ptrdiff_t j = 0; j < n; ++j)
+        if (may_hide_fall(j)) x[j] += little * (first_x_[j] - x[j]);
+    if (std::equal(x, x + n, at_bounds)) return true;
+
+    double f;
+    if (!program_.find_value(x, f)) return false;
+    has_left = is_finite(f) && f < program_.f - few_errors * search_.noise(program_.f);
+    const LinearConstraints& bounds = program_.linear;
+    for (std::ptrdiff_t j = bounds.count(); j < program_.count(); ++j) {
+        const double c = program_.constraints.nearby[j - bounds.count()], tolerance = bounds.tolerance(j);
+        has_left = has_left && c >= bounds.bl[j] - tolerance && c <= bounds.bu[j] + tolerance;
+    }
+    if (!has_left) {
+        std::copy_n(at_bounds, n, x);
+        return true;
+    }
+    for (FunctionGroup* const group : check_.groups) std::copy_n(group->nearby, group->rows, group->values);
+    if (!renew_derivatives()) return false;
+    enter_gradient();
+    last_move_ = std::numeric_limits<double>::infinity();  // as at the start
+    return true;
 }
 
 // Tries to recover after a search that found no better point.

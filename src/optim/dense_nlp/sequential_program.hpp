@@ -18,6 +18,8 @@
 //     stays_flat           small steps go on, but promise nothing beyond rounding errors: not converged
 //     max_iter             no more iterations are allowed: that
 //
+// Before one of the two that find a solution counts, x may leave bounds that hide a fall of F (leave_bounds).
+//
 // After one that found no better point (recover):
 //
 //     is_at_optimum     as is_converged, but by the step that would have come next: not converged
@@ -118,6 +120,8 @@ private:
 
     static constexpr double nearly_all = 0.99;  // rounding errors shorten the longest step
     MayEnd judge_point() const;
+    bool may_hide_fall(std::ptrdiff_t j) const;
+    [[nodiscard]] bool leave_bounds(bool& has_left);
     MayEnd recover();
     bool is_near() const { return now_.small_gradient && now_.feasible; }
     bool runs_away() const { return !is_finite(program_.f) || last_length_ >= nearly_all * options_.inf_step; }
@@ -182,6 +186,7 @@ private:
     double *gradient_start_ = nullptr, *y_ = nullptr;  // in the frame of the working set
     double* remaining_ = nullptr;                      // what the working set leaves of the gradient, by variables
     double* shift_ = nullptr;                          // of the multipliers, for the curvature
+    double* first_x_ = nullptr;                        // where the run began
     const WorkArrays memory_;
 };
 

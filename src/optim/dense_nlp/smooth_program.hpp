@@ -136,6 +136,14 @@ struct SmoothProgram {
         f = objective.value(objective.values);
         objective.gradient(objective.values, objective.jacobian, g);
     }
+    // Finds F elsewhere, and c. Some callers compute all of F in confun. False when the caller wants to stop.
+    bool find_value(const double at[], double& value)
+    {
+        constraints.need_all();
+        if (!constraints.evaluate(at, constraints.nearby) || !objective.evaluate(at, objective.nearby)) return false;
+        value = objective.value(objective.nearby);
+        return true;
+    }
 };
 
 // The full step dx of a subproblem, and what belongs to it.

@@ -865,6 +865,27 @@ TEST(NonlinearSolver, StaysInACornerOnlyForAnOptimum)
     }
 }
 
+// The mean of 4 groups of 2, and the standard deviation between them, from a likelihood that only knows its square: it
+// passes 0. With a constraint, too, as long as that doesn't hold x.
+TEST(NonlinearSolver, FindsADeviationBetweenGroups)
+{
+    for (const Integer ncnlin : {0, 1})
+        for (const double start : {1.0, 2.0, 5.0}) {
+            Problem p;
+            p.f = [](const double x[], double g[]) {
+                const double variance = 1 + 2 * x[1] * x[1], off = x[0] - 20, squares = 12 + 8 * off * off;
+                g[0] = 8 * off / variance;
+                g[1] = 2 * x[1] * (4 - squares / variance) / variance;
+                return 2 * std::log(variance) + squares / variance / 2;
+            };
+            p.bl[1] = 0;
+            p.bu[2] = 1000;
+            p.x = {0, start};
+            EXPECT_EQ(p.solve(ncnlin, 0), XE_NOERROR) << p.fail.message;
+            EXPECT_NEAR(p.x[1], 1, 1e-5);
+        }
+}
+
 // A share of 0.995 counts as 1, where the likelihood of 30 successes in 100 has no value; without derivatives, too.
 TEST(NonlinearSolver, StartsNextToABoundThatNothingCanReach)
 {
@@ -1450,6 +1471,30 @@ struct Fit {
         e04xzc(&options, "", nullptr);
     }
 };
+
+// Heights by distances from the corners of a square: of a mast, and of a point on the ground. On the way to the mast
+// the height becomes 0, where no distance depends on it.
+TEST(NonlinearLeastSquares, RiseFromTheGround)
+{
+    const auto distances = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
+        for (Integer i = 0; i < m; ++i) {
+            const double way[] = {x[0] - i % 2 * 1000, x[1] - i / 2 * 1000, x[2]};
+            f[i] = std::hypot(way[0], way[1], way[2]);
+            for (int j = 0; j < 3; ++j) fjac[i * td + j] = way[j] / f[i];
+        }
+    };
+    const struct {
+        Vector distances;
+        double height;
+    } cases[] = {{{350, 960, 723, 1150}, 150.064}, {{499, 805, 670, 921}, 0}};
+    for (const auto& [measured, height] : cases) {
+        const Fit fit(distances, measured, {500, 500, 100}, 0);
+        EXPECT_EQ(fit.fail.code, XE_NOERROR) << fit.fail.message;
+        EXPECT_NEAR(fit.x[2], height, 1e-3);
+        EXPECT_EQ(fit.f[0], std::hypot(fit.x[0], fit.x[1], fit.x[2]));
+        EXPECT_EQ(fit.fjac[2], fit.x[2] / fit.f[0]);
+    }
+}
 
 // Of residuals that depend on x0 + 2 x1 + 3 x2 + 4 x3 alone: J'J lets steps across go anywhere.
 TEST(NonlinearLeastSquares, FindOneOfManySolutions)
