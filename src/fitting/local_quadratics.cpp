@@ -136,7 +136,8 @@ Spread spread_of(const Nodes& nodes)
 
 // Divides the plane into at most as many cells as points, and none much narrower than the radius.
 Neighbourhood::Neighbourhood(const Nodes& nodes, double radius)
-    : radius_(radius),
+    : nodes_(nodes),
+      radius_(radius),
       left_(*std::min_element(nodes.x, nodes.x + nodes.m)),
       bottom_(*std::min_element(nodes.y, nodes.y + nodes.m)),
       width_(*std::max_element(nodes.x, nodes.x + nodes.m) - left_),
@@ -174,8 +175,11 @@ std::ptrdiff_t Neighbourhood::collect(Point p)
     std::ptrdiff_t count = 0;
     for (std::ptrdiff_t r = row(p.y - radius_); r <= row(p.y + radius_); ++r) {
         const Integer begin = cells_[r * columns_ + first], end = cells_[r * columns_ + last + 1];
-        std::copy(order_ + begin, order_ + end, found_ + count);
-        count += end - begin;
+        for (Integer k = begin; k < end; ++k) {  // most points are too far away, and needn't be sorted
+            const Point node = nodes_.at(order_[k]);
+            found_[count] = order_[k];
+            count += (std::fabs(node.x - p.x) <= radius_) & (std::fabs(node.y - p.y) <= radius_);
+        }
     }
     std::sort(found_.data(), found_ + count);  // sums are taken in the order of the data
     return count;

@@ -41,6 +41,7 @@ private:
     std::ptrdiff_t column(double x) const;
     std::ptrdiff_t row(double y) const;
 
+    Nodes nodes_;
     double radius_, left_, bottom_, width_, height_;  // of the neighbourhood; of all cells; of one cell
     std::ptrdiff_t columns_, rows_;
     Workspace<Integer> cells_, order_, found_;  // where each cell starts in the order, and the points in that order

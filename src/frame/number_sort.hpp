@@ -28,6 +28,8 @@ T* partition_numbers(T* first, T* last, Predicate belongs)
     return end;
 }
 
+constexpr std::ptrdiff_t few_elements = 24;  // are sorted the fastest by insertion
+
 template <class T, class Less>
 void insertion_sort(T* first, T* last, Less less)
 {
@@ -72,7 +74,7 @@ void sort_numbers(T* first, T* last, Less less = {})
     waiting[depth++] = {first, last, 2 * static_cast<int>(std::bit_width(static_cast<std::size_t>(last - first)))};
     while (depth > 0) {
         const Segment s = waiting[--depth];
-        if (s.length() <= 24) {
+        if (s.length() <= few_elements) {
             insertion_sort(s.first, s.last, less);
         } else if (s.splits_left == 0) {
             std::make_heap(s.first, s.last, less);
@@ -107,6 +109,27 @@ void sort_indices(Integer indices[], Integer n, Compare compare)
 
 // A NaN counts as larger than every number.
 inline Integer compare_doubles(double x, double y) { return x < y ? -1 : x > y ? 1 : (x != x) - (y != y); }
+
+// The same as sort_indices for the numbers x by compare_doubles, but several times as fast: values alone compare without
+// a branch. So NaNs are set aside before, and equal numbers are put in order afterwards.
+inline void sort_number_indices(Integer indices[], Integer n, const double x[])
+{
+    Integer* const end = indices + n;
+    std::iota(indices, end, 0);
+    if (std::adjacent_find(x, x + n, [](double a, double b) { return !(a <= b); }) == x + n) return;
+    if (std::adjacent_find(x, x + n, [](double a, double b) { return !(a > b); }) == x + n)
+        return std::reverse(indices, end);
+    if (n <= few_elements)  // whose insertion leaves equal ones in order
+        return insertion_sort(indices, end, [x](Integer i, Integer j) { return compare_doubles(x[i], x[j]) < 0; });
+
+    Integer* const nans = partition_numbers(indices, end, [x](Integer i) { return x[i] == x[i]; });
+    sort_numbers(nans, end);
+    sort_numbers(indices, nans, [x](Integer i, Integer j) { return x[i] < x[j]; });
+    for (Integer *first = indices, *last; first != nans; first = last) {
+        for (last = first + 1; last != nans && x[*last] == x[*first];) ++last;
+        if (last - first > 1) sort_numbers(first, last);
+    }
+}
 
 // Ascending by compare_doubles.
 inline void sort_doubles(double* first, double* last)

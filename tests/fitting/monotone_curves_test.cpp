@@ -3,6 +3,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
+#include <string>
 #include <vector>
 
 #include "support/error_record.hpp"
@@ -90,8 +92,8 @@ TEST(MonotoneCurves, HaveTheSameShapeInEveryUnit)
 
 TEST(MonotoneCurves, LimitTheSlopesAtTheEnds)
 {
-    const double t[] = {0, 1, 2}, rise_and_fall[] = {0, 1, -9}, line[] = {1, 3, 5}, twice[] = {0, 1, 1},
-                 uneven[] = {0, 1, 4, 5}, steeper[] = {0, 1, 7, 8};
+    const double t[] = {0, 1, 2}, rise_and_fall[] = {0, 1, -9}, line[] = {1, 3, 5}, uneven[] = {0, 1, 4, 5},
+                 steeper[] = {0, 1, 7, 8};
     double d[3], inner[4];
     ErrorRecord fail;
     e01bec(3, t, rise_and_fall, d, &fail);  // the parabola's slope would be 6.5
@@ -105,9 +107,19 @@ TEST(MonotoneCurves, LimitTheSlopesAtTheEnds)
     e01bec(4, uneven, steeper, inner, &fail);  // harmonic means: 1 / (7/12 / 1 + 5/12 / 2)
     EXPECT_DOUBLE_EQ(inner[1], 24.0 / 19);
     EXPECT_DOUBLE_EQ(inner[2], 24.0 / 19);
-    e01bec(3, twice, line, d, &fail);
-    EXPECT_EQ(fail.code, XE_NOT_MONOTONIC);
-    EXPECT_TRUE(fail.says("r = 2")) << fail.message;
+}
+
+TEST(MonotoneCurves, RefusePointsThatDontRise)
+{
+    for (const Integer count : {3, 40}) {
+        std::vector<double> t(count), slopes(count);
+        std::iota(t.begin(), t.end(), 0.0);
+        t[count - 1] = t[count - 2];
+        ErrorRecord fail;
+        e01bec(count, t.data(), t.data(), slopes.data(), &fail);
+        EXPECT_EQ(fail.code, XE_NOT_MONOTONIC);
+        EXPECT_TRUE(fail.says(("r = " + std::to_string(count - 1)).c_str())) << fail.message;
+    }
 }
 
 }  // namespace

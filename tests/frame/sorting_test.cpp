@@ -103,6 +103,23 @@ TEST(SortNumbers, TellsZerosApartAndPutsNaNsLast)
     }
 }
 
+TEST(SortNumberIndices, KeepsTheOrderOfEqualNumbersAndPutsNaNsLast)
+{
+    for (const std::string& pattern : patterns)
+        for (const int n : sizes)
+            for (const int step : {n + 1, 3}) {  // from one NaN to the next
+                SCOPED_TRACE(pattern + " " + std::to_string(n) + " " + std::to_string(step));
+                std::vector<double> v = numbers<double>(pattern, n);
+                for (int i = step - 1; i < n; i += step) v[i] = std::nan("");
+                std::vector<Integer> indices(n), expected(n);
+                std::iota(expected.begin(), expected.end(), 0);
+                std::stable_sort(expected.begin(), expected.end(),
+                                 [&](Integer i, Integer j) { return xel::compare_doubles(v[i], v[j]) < 0; });
+                xel::sort_number_indices(indices.data(), n, v.data());
+                EXPECT_EQ(indices, expected);
+            }
+}
+
 TEST(SortNumbers, StaysWithinItsSection)
 {
     double v[] = {9.0, 3.0, 2.0, 1.0, 0.0};

@@ -1,12 +1,26 @@
 // e01bec, e01bfc, e01bgc, e01bhc: monotone piecewise cubics, their values, slopes and integral.
 #include "fitting/hermite_cubic.hpp"
 #include "frame/report.hpp"
+#include "frame/simd.hpp"
 #include "xel/e01.h"
 
 namespace {
 
+// For a single value of a long curve, this takes longer than all the rest: so there is no branch for each point.
+bool all_rise(std::ptrdiff_t n, const double x[])
+{
+    bool result = false;
+    xel::with_wide_vectors(true, [n, x, &result] {
+        std::ptrdiff_t rises = 0;
+        for (std::ptrdiff_t r = 1; r < n; ++r) rises += x[r] > x[r - 1];
+        result = rises == n - 1;
+    });
+    return result;
+}
+
 bool accept_curve_abscissae(const xel::Report& report, Integer n, const double x[])
 {
+    if (n >= 16 && all_rise(n, x)) return true;
     for (Integer r = 1; r < n; ++r) {
         if (x[r] > x[r - 1]) continue;
         return report.refuse<XE_NOT_MONOTONIC>(r, x[r - 1], x[r]);

@@ -5,6 +5,7 @@
 #include <limits>
 #include <numeric>
 
+#include "frame/simd.hpp"
 #include "frame/workspace.hpp"
 #include "optim/dense_qp/tolerances.hpp"
 
@@ -215,16 +216,24 @@ bool Transportation::find_entering_cell(Cost cost, Cell& entering)
     double least = 0.0;
     entering = {0, 0, 0.0};
     const double* const prices = price_ + problem_.rows;
-    for (std::ptrdiff_t i = 0; i < problem_.rows; ++i) {
-        const double price = price_[i], *const costs = &problem_.cost(i, 0);
-        for (std::ptrdiff_t j = 0; j < problem_.columns; ++j) {
-            const double saving = cost(costs[j]) - price - prices[j];
-            if (!(saving < least || (saving == least && j < entering.column))) continue;
-            if (!saves(saving, std::fabs(cost(costs[j])) + std::fabs(price) + std::fabs(prices[j]))) continue;
-            least = saving;
-            entering = {i, j, 0.0};
+    with_wide_vectors(problem_.columns >= 16, [&, this] {
+        for (std::ptrdiff_t i = 0; i < problem_.rows; ++i) {
+            const double price = price_[i], *const costs = &problem_.cost(i, 0);
+            const auto saving_at = [=](std::ptrdiff_t j) { return cost(costs[j]) - price - prices[j]; };
+            // Most rows have no better cell, and counting, without a branch, finds that sooner than a look at each.
+            std::ptrdiff_t better = 0;
+            for (std::ptrdiff_t j = 0; j < entering.column; ++j) better += saving_at(j) <= least;
+            for (std::ptrdiff_t j = entering.column; j < problem_.columns; ++j) better += saving_at(j) < least;
+            if (better == 0) continue;
+            for (std::ptrdiff_t j = 0; j < problem_.columns; ++j) {
+                const double saving = saving_at(j);
+                if (!(saving < least || (saving == least && j < entering.column))) continue;
+                if (!saves(saving, std::fabs(cost(costs[j])) + std::fabs(price) + std::fabs(prices[j]))) continue;
+                least = saving;
+                entering = {i, j, 0.0};
+            }
         }
-    }
+    });
     return least < 0.0;
 }
 

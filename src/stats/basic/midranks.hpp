@@ -14,7 +14,7 @@ namespace xel::stats {
 template <class Tied, class Equal = std::equal_to<double>>
 void rank_values(Integer n, const double x[], Integer order[], double ranks[], Tied tied, Equal equal = {})
 {
-    sort_indices(order, n, [x](Integer i, Integer j) { return compare_doubles(x[i], x[j]); });
+    sort_number_indices(order, n, x);
     for (Integer first = 0, end = 0; first < n; first = end) {
         const double value = x[order[first]];
         for (end = first + 1; end < n && equal(value, x[order[end]]);) ++end;

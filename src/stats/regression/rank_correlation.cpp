@@ -58,7 +58,7 @@ std::int64_t sort_and_count(std::ptrdiff_t n, std::uint32_t* elements, std::uint
 
 RankedVariable rank_variable(Integer n, const double values[], std::uint32_t twice_rank[], Integer order[])
 {
-    sort_indices(order, n, [values](Integer i, Integer j) { return compare_doubles(values[i], values[j]); });
+    sort_number_indices(order, n, values);
     RankedVariable ranked{twice_rank, order, pairs_of(n), pairs_of(n) * (n + 1.0)};
     for (Integer first = 0; first < n;) {
         const Integer end =

@@ -21,7 +21,7 @@ struct LifeTimes {
 inline Integer estimate_survivors(const LifeTimes& lives, Integer order[], double tf[], double surv[], double se[])
 {
     const Integer n = lives.n;
-    sort_indices(order, n, [&lives](Integer i, Integer j) { return compare_doubles(lives.t[i], lives.t[j]); });
+    sort_number_indices(order, n, lives.t);
     double at_risk = 0.0;
     for (Integer i = 0; i < n; ++i) at_risk += lives.count(i);
 

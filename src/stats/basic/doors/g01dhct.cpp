@@ -23,7 +23,7 @@ void g01dhc(Xel_Scores scores, Xel_Ties ties, Integer n, const double x[], doubl
     const xel::WorkArrays memory(xel::array(order, n), xel::array(by_position, n),
                                  xel::array(grid, scores == Xel_NormalScores ? NormalScores::grid_size(n) : 0));
     if (!memory) return report.out_of_memory();
-    xel::sort_indices(order, n, [x](Integer i, Integer j) { return xel::compare_doubles(x[i], x[j]); });
+    xel::sort_number_indices(order, n, x);
     position_scores(scores, n, grid, by_position);
     assign_scores(ties, n, x, order, by_position, rscore);
     report.success();
