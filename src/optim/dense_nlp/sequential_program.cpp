@@ -12,7 +12,6 @@
 #include "optim/dense_qp/frame_change.hpp"
 #include "optim/dense_qp/length.hpp"
 #include "optim/dense_qp/tolerances.hpp"
-#include "optim/smooth/inner_start.hpp"
 #include "optim/smooth/sizes.hpp"
 
 namespace xel::optim {
@@ -58,19 +57,16 @@ NonlinearEnding SequentialProgram::run()
     for (;;) {
         if (const MayEnd ending = find_step()) return *ending;
         assess();
-        if (const MayEnd ending = judge_point(); ending && *ending <= NonlinearEnding::not_converged) {
-            bool has_left;
-            if (!leave_bounds(has_left)) return NonlinearEnding::stopped;
-            if (has_left) continue;
-        }
         begin_merit();
+        const MayEnd verdict = judge_point(), ending = confirm(verdict);
+        if (verdict && !ending) continue;
         report();
-        if (const MayEnd ending = judge_point()) return *ending;
+        if (ending) return *ending;
 
         if (++iterations == first_traced) set_monitors(true);
         limit_search();
         if (!search()) return NonlinearEnding::stopped;
-        if (const MayEnd ending = search_.failed() ? recover() : follow_step()) return *ending;
+        if (const MayEnd last = confirm(search_.failed() ? recover() : follow_step())) return *last;
     }
 }
 
@@ -264,42 +260,43 @@ bool SequentialProgram::may_hide_fall(std::ptrdiff_t j) const
     const LinearConstraints& linear = program_.linear;
     for (std::ptrdiff_t i = 0; i < linear.nclin; ++i)
         if (linear.a(i, j) != 0.0) return false;
-    return has_met_bound(1, first_x_ + j, program_.x + j, linear.bl + j, linear.bu + j) &&
+    const double room = std::min(program_.x[j] - linear.bl[j], linear.bu[j] - program_.x[j]);
+    return room <= linear.tolerance(j) &&
            std::fabs(program_.g[j]) * program_.size(j) <= tolerance_ * program_.size_of_f();
 }
 
-// What counts by its square, as a height does, has no slope at 0, though F may fall from there. So such variables go a
-// little of the way back to where they began, all at once, if F is clearly lower there. False when the caller wants to
-// stop.
-bool SequentialProgram::leave_bounds(bool& has_left)
+// The ending, unless x can leave bounds that hide a fall of F. What counts by its square, as a height does, has no slope
+// at 0. So before the run ends at a solution, such variables are tried a little of the way back to where they began, all
+// at once, and it goes on from there if F is clearly lower.
+MayEnd SequentialProgram::confirm(MayEnd ending)
 {
     constexpr double little = 0.01;
-    has_left = false;
-    if (step_.nonlinear > 0) return true;
+    if (!ending || *ending > NonlinearEnding::not_converged || step_.nonlinear > 0) return ending;
     const Integer n = set_.n;
     double *const x = program_.x, *const at_bounds = y_;
     std::copy_n(x, n, at_bounds);
     for (std::ptrdiff_t j = 0; j < n; ++j)
         if (may_hide_fall(j)) x[j] += little * (first_x_[j] - x[j]);
-    if (std::equal(x, x + n, at_bounds)) return true;
+    if (std::equal(x, x + n, at_bounds)) return ending;
 
     double f;
-    if (!program_.find_value(x, f)) return false;
-    has_left = is_finite(f) && f < program_.f - few_errors * search_.noise(program_.f);
+    if (!program_.find_value(x, f)) return NonlinearEnding::stopped;
+    bool is_better = is_finite(f) && f < program_.f - few_errors * search_.noise(program_.f);
     const LinearConstraints& bounds = program_.linear;
     for (std::ptrdiff_t j = bounds.count(); j < program_.count(); ++j) {
         const double c = program_.constraints.nearby[j - bounds.count()], tolerance = bounds.tolerance(j);
-        has_left = has_left && c >= bounds.bl[j] - tolerance && c <= bounds.bu[j] + tolerance;
+        is_better = is_better && c >= bounds.bl[j] - tolerance && c <= bounds.bu[j] + tolerance;
     }
-    if (!has_left) {
+    if (!is_better) {
         std::copy_n(at_bounds, n, x);
-        return true;
+        return ending;
     }
     for (FunctionGroup* const group : check_.groups) std::copy_n(group->nearby, group->rows, group->values);
-    if (!renew_derivatives()) return false;
+    if (!renew_derivatives()) return NonlinearEnding::stopped;
+    bounds.multiply(x, program_.ax);
     enter_gradient();
     last_move_ = std::numeric_limits<double>::infinity();  // as at the start
-    return true;
+    return std::nullopt;
 }
 
 // Tries to recover after a search that found no better point.

@@ -18,8 +18,6 @@
 //     stays_flat           small steps go on, but promise nothing beyond rounding errors: not converged
 //     max_iter             no more iterations are allowed: that
 //
-// Before one of the two that find a solution counts, x may leave bounds that hide a fall of F (leave_bounds).
-//
 // After one that found no better point (recover):
 //
 //     is_at_optimum     as is_converged, but by the step that would have come next: not converged
@@ -34,6 +32,8 @@
 //     is_flat           so is what it promises now: not converged
 //     !step_.feasible   the linearised constraints can't be met: infeasible
 //     else              no progress
+//
+// Where that is optimal or not converged, x may still leave bounds that hide a fall of F (confirm). Then the run goes on.
 //
 // Gradients and steps are measured as smooth_program.hpp tells.
 #pragma once
@@ -121,7 +121,7 @@ private:
     static constexpr double nearly_all = 0.99;  // rounding errors shorten the longest step
     MayEnd judge_point() const;
     bool may_hide_fall(std::ptrdiff_t j) const;
-    [[nodiscard]] bool leave_bounds(bool& has_left);
+    MayEnd confirm(MayEnd ending);
     MayEnd recover();
     bool is_near() const { return now_.small_gradient && now_.feasible; }
     bool runs_away() const { return !is_finite(program_.f) || last_length_ >= nearly_all * options_.inf_step; }
