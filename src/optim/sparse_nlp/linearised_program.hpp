@@ -30,6 +30,9 @@ public:
     // What solve tells.
     enum class Mark : char { solved = ' ', too_long = 't', unbounded = 'u', weak = 'w' };
     Mark mark = Mark::solved;
+    // Whether only linear variables move along the ray that has no end: then it is one of the functions, too, not only
+    // of their model.
+    bool has_linear_ray() const { return mark == Mark::unbounded && !iterations_.ray_moves_columns; }
     Integer minors = 0;
     RowViolations violations;
     const double* x() const { return program_.x; }

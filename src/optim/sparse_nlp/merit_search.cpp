@@ -139,12 +139,10 @@ void MeritSearch::follow_multipliers(double y[]) const
 
 // ---- Limits ----
 
-double MeritSearch::farthest() const { return bounded_quotient(rules_.longest_step, norm); }
-
 // How far the direction can be followed within the bounds; at least 1.
 double MeritSearch::room(const double x[]) const
 {
-    double most = farthest();
+    double most = bounded_quotient(rules_.longest_step, norm);
     for (std::ptrdiff_t j = 0; j < all_ && most > 1.0; ++j) {
         const double rate = std::fabs(direction[j]);
         if (!(rate > rules_.smallest_pivot * norm)) continue;
@@ -206,7 +204,11 @@ MeritSearch::Ending MeritSearch::search(const double x[], double longest, double
             move(x, part);
             answer = evaluate(part, value, slope_there);
             if (answer != Evaluation::done) break;
-            search.take(value - value_ - sufficient * part * slope, slope_there - sufficient * slope);
+            // Where the parabola through a value has its minimum next to x, that only tells that the step is too long.
+            const bool is_far = p_.ncnln == 0 && !search.uses_slopes && !search.moved &&
+                              -slope * part * part <= 2.0 * search.absolute * (value - value_ - part * slope);
+            const double change = is_far ? INFINITY : value - value_ - sufficient * part * slope;
+            search.take(change, slope_there - sufficient * slope);
             if (!search.improved) continue;
             if (is_beyond_limit(trial_.f)) {
                 // On a way down that is near the limit already, shorter steps would only come nearer and nearer.

@@ -55,7 +55,6 @@ public:
     double slope = 0.0;  // of the merit function along the step, at x
     double noise() const;
     double unbounded() const { return rules_.unbounded / problem_.objective_unit(); }
-    bool is_endless(const double x[]) const { return room(x) >= farthest(); }  // no bound is in the way
 
     enum class Ending { found, failed, stopped, undefined };
     // most_violation: of the nonlinear rows. blindly: a first step whose gain is lost in rounding errors will do.
@@ -75,7 +74,6 @@ private:
     bool is_dead_end();
     void move(const double x[], double part);
     double room(const double x[]) const;
-    double farthest() const;
     double shortest(const double x[]) const;
     // Whether the objective has fallen beyond the limit on its size.
     bool is_beyond_limit(double f) const { return p_.nonln > 0 && -rules_.sign * f > unbounded(); }

@@ -196,11 +196,13 @@ bool NonlinearFunctions::follow_sizes(const double x[], const double unit[])
     const auto is_far = [](double ratio) { return ratio > large_size || ratio < small_size; };
     const Integer n = p_.nonlinear_variables();
     const bool is_ordinary = std::none_of(unit, unit + n, is_far);
+    const bool shows_slope = std::find(is_flat_, is_flat_ + p_.nonln, false) != is_flat_ + p_.nonln;
+    const double largest = shows_slope ? INFINITY : small_size;
     bool are_others = false;
     for (Integer j = 0; j < n; ++j) {
         const double size = std::fabs(x[j]);
         double now = is_ordinary ? 1.0 : unit[j];
-        if (follows_x_[j] && least < size) now = std::min(now, size);
+        if (follows_x_[j] && least < size && size < largest) now = std::min(now, size);
         are_others = is_far(now / std::exchange(unit_[j], now)) || are_others;
     }
     return uses_differences_ && are_others;

@@ -433,7 +433,8 @@ bool NonlinearRun::is_below(const NonlinearResult& other) const
 }
 
 // An optimal result comes first, then a feasible one; among equals the lower one, and beside the rows the nearer one.
-// But no worse one replaces a point that only the last digits of the functions keep beside the rows.
+// But no worse one replaces a point that only the last digits of the functions keep beside the rows, and without
+// nonlinear rows a clearly lower point comes first.
 bool NonlinearRun::is_better_than(const NonlinearResult& other) const
 {
     if (result_.outcome == Outcome::stopped || result_.outcome == Outcome::no_memory) return true;
@@ -441,7 +442,7 @@ bool NonlinearRun::is_better_than(const NonlinearResult& other) const
     constexpr double clearly = 1e-3;  // worse: more than violations by last digits gain
     const bool is_lower = is_below(other);
     const NonlinearResult &lower = is_lower ? result_ : other, &higher = is_lower ? other : result_;
-    if (lower.nearly_feasible && higher.outcome != Outcome::optimal &&
+    if (lower.nearly_feasible && (p_.ncnln == 0 || higher.outcome != Outcome::optimal) &&
         std::fabs(higher.objective - lower.objective) > clearly * (1.0 + std::fabs(lower.objective)))
         return is_lower;
     const auto rank = [](const NonlinearResult& r) { return r.outcome == Outcome::optimal ? 2 : r.feasible ? 1 : 0; };

@@ -332,9 +332,8 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
         next_ = Next::solve;
         return {};
     }
-    const bool has_ray = sub_.mark == LinearisedProgram::Mark::unbounded;
-    // Of a linear program the ray is proof enough: the step may end where it begins.
-    if (p_.ncnln == 0 && has_ray && (nonlinear_ == 0 || search_.is_endless(x))) return Outcome::unbounded;
+    // A ray of linear variables is proof enough: the step may end where it begins.
+    if (p_.ncnln == 0 && sub_.has_linear_ray()) return Outcome::unbounded;
     raise_violation_limit();
     switch (search_.run(x, violation_limit_, past_.blind_steps < most_blind_steps)) {
         case MeritSearch::Ending::found:
@@ -384,11 +383,11 @@ bool SequentialSolver::is_as_exact_as_differences() const
            (optimality <= unsure / rules_.central_interval || (is_near() && std::fabs(search_.slope) <= unsure));
 }
 
-// Whether a way down has no end: a ray that begins here, or a slope that is still visible far out, where the objective
-// is below 0. Sums of squares may be as large.
+// Whether a way down has no end: a ray of linear variables that begins here, or a slope that is still visible far out,
+// where the objective is below 0. Sums of squares may be as large.
 bool SequentialSolver::has_endless_way() const
 {
-    const bool has_ray = feasible && sub_.mark == LinearisedProgram::Mark::unbounded;
+    const bool has_ray = feasible && sub_.has_linear_ray();
     return has_ray || (objective_ < 0.0 && slopes_visibly_ && distance_ > endless_distance);
 }
 

@@ -49,7 +49,7 @@ struct MajorRules {
 //     superbasic_limit     it has cut the program
 //     unbounded            an objective that has fallen near its limit
 //     too_many_iterations  the limit for one program has ended it
-//     unbounded            a way down has no end: a ray, or a clear slope far out
+//     unbounded            a way down has no end: a ray of linear variables, or a clear slope far out
 //     violation_limit      it ends each step
 //     no_progress
 class SequentialSolver {

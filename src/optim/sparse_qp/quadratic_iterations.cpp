@@ -456,6 +456,9 @@ Halt QuadraticIterations::step(const Price& price)
         const bool descends_for_ever =
             -directional_ > rounding_of_slope() &&
             is_credible_ray(p_.listed[p_.free_variables() - 1], reduced_gradient_[p_.superbasics - 1]);
+        ray_moves_columns = std::any_of(moves_, moves_ + count, [&](const VariableMove& move) {
+            return move.variable < columns_ && std::fabs(move.rate) > rules.smallest_rate;
+        });
         return descends_for_ever ? ProgramEnding::unbounded : ProgramEnding::weak;
     }
     const bool covered = covers_;

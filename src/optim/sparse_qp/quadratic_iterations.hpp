@@ -58,7 +58,8 @@ public:
     // Runs from a feasible point, too, where superbasic variables may stay.
     ProgramEnding run_quadratic(Aim aim = Aim::quadratic);
 
-    double value = 0.0;  // of the quadratic part
+    double value = 0.0;              // of the quadratic part
+    bool ray_moves_columns = false;  // of the Hessian; after an unbounded end
 
     // Between runs: the Hessian is another one, or it has changed by y y' / a - h h' / b. False: not by that alone, as
     // far as the superbasic variables are concerned.

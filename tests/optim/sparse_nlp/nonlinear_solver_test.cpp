@@ -1032,6 +1032,15 @@ TEST(SparseNonlinearSolver, LimitsAndUnboundedObjectives)
     for (const Integer j : {0, 1}) corner.bound(j, 0, none);
     corner.bound_row(0, -none, 0);
     EXPECT_EQ(corner.solve(), XE_UNBOUNDED) << corner.message;
+    NonlinearProblem beside(2, 0, 1);  // (x - 1)^2 - y / 100
+    beside.iobj = 1;
+    beside.columns = {{{0, 0}}, {{0, -0.01}}};
+    beside.objective_columns = 1;
+    beside.objective = [](const double v[], double g[]) {
+        g[0] = 2 * (v[0] - 1);
+        return (v[0] - 1) * (v[0] - 1);
+    };
+    EXPECT_EQ(beside.solve(), XE_UNBOUNDED) << beside.message;
     NonlinearProblem saddle(2, 0, 1);
     for (const Integer j : {0, 1}) saddle.add(0, j, 1);
     saddle.bound_row(0, 0, none);
@@ -1279,6 +1288,56 @@ TEST(SparseNonlinearSolver, LargeSumOfSquares)
     EXPECT_NE(p.solve(), XE_UNBOUNDED);
     EXPECT_NEAR(p.x[0], -2e9 / 21, 1e3);
     EXPECT_NEAR(p.x[1], 48e9 / 35, 1e3);
+}
+
+// a t^b through its own values, from a = b = 1 without a gradient. The first step may lead to 1e30 and more, and the
+// model of a sum of squares may fall without end.
+TEST(SparseNonlinearSolver, PowerLaws)
+{
+    constexpr struct {
+        double a, b;
+    } cases[] = {{5, 3}, {0.1, 0.5}};
+    for (const auto& c : cases) {
+        NonlinearProblem p(2, 0, 1);
+        p.add(0, 0);
+        p.x = {1, 1, 0};
+        p.options.obj_deriv = FALSE;
+        p.leaves_gradient = [](Integer) { return true; };
+        p.objective = [&](const double v[], double[]) {
+            double sum = 0;
+            for (const double t : {20, 40, 60, 80})
+                sum += std::pow(v[0] * std::pow(t, v[1]) - c.a * std::pow(t, c.b), 2);
+            return sum;
+        };
+        const Integer code = p.solve();
+        EXPECT_NE(code, XE_UNBOUNDED) << c.a;
+        EXPECT_NEAR(p.x[0] / c.a, 1, 1e-3) << p.message;
+        EXPECT_NEAR(p.x[1], c.b, 1e-3) << p.message;
+    }
+}
+
+// Counts that grow with time: where the first pass ends at the minimum without saying so, the next may find a higher
+// point that looks like one.
+TEST(SparseNonlinearSolver, KeepsTheLowerPoint)
+{
+    constexpr double counts[] = {2, 1, 3, 3, 4, 5, 6, 6, 9, 10};
+    for (const double start : {0.5, 1.0}) {
+        NonlinearProblem p(2, 0, 1);
+        p.add(0, 0);
+        p.x = {start, start, 0};
+        p.options.obj_deriv = FALSE;
+        p.leaves_gradient = [](Integer) { return true; };
+        p.objective = [&](const double v[], double[]) {
+            double sum = 0;
+            for (Integer i = 0; i < 10; ++i) {
+                const double logarithm = v[0] + v[1] * 10 * i;
+                sum += std::exp(logarithm) - counts[i] * logarithm;
+            }
+            return sum;
+        };
+        p.solve();
+        EXPECT_NEAR(p.f, -36.344217, 1e-5) << start << ' ' << p.message;
+    }
 }
 
 // A function without curvature gives no step its length: they reach as far as the bounds, or without end, though

@@ -1339,6 +1339,28 @@ TEST(SparseNonlinearUnits, SlopeThatLeadsNowhere)
     }
 }
 
+// A budget of 1 is shared among channels that saturate. In cents the profit shows no slope over the intervals that
+// shares suggest. The most is 563.304, where the slopes are equal.
+TEST(SparseNonlinearUnits, ProfitInCents)
+{
+    constexpr double most[] = {260, 40, 290, 270}, half[] = {0.1, 0.4, 0.3, 0.1};
+    for (const double start : {0.25, 0.2}) {
+        NonlinearProblem p(4, 0, 1);
+        for (Integer j = 0; j < 4; ++j) p.add(0, j, 1), p.bound(j, 0, none), p.x[j] = start;
+        p.bound_row(0, -none, 1);
+        p.options.direction = Xel_Maximize;
+        p.options.obj_deriv = FALSE;
+        p.leaves_gradient = [](Integer) { return true; };
+        p.objective = [&](const double v[], double[]) {
+            double sum = 0;
+            for (Integer j = 0; j < 4; ++j) sum += most[j] * v[j] / (v[j] + half[j]);
+            return std::round(100 * sum) / 100;
+        };
+        p.solve();
+        EXPECT_NEAR(p.f, 563.30, 0.05) << start << ' ' << p.message;
+    }
+}
+
 // A polynomial in x from 0 to 100 is fitted to points that leave alternating binomial coefficients: these are
 // orthogonal to it. Slopes at the start are so steep that their unit hides what is left of them.
 TEST(SparseNonlinearUnits, PolynomialInRawX)
