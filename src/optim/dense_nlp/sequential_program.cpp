@@ -296,6 +296,9 @@ MayEnd SequentialProgram::confirm(MayEnd ending)
     bounds.multiply(x, program_.ax);
     enter_gradient();
     last_move_ = std::numeric_limits<double>::infinity();  // as at the start
+    // How large the effect is that the variables have now, only a model of the objective's own tells.
+    Objective& objective = program_.objective;
+    if (objective.model_period() > 0 && !objective.model_hessian(set_, r_)) return NonlinearEnding::out_of_memory;
     return std::nullopt;
 }
 
