@@ -57,12 +57,13 @@ XEL_API void f11zbc(Integer n, Integer* nnz, double a[], Integer irow[], Integer
    r = b - A x fulfils |r| <= tol (|b| + |A| |x|), in the maximum norm, for tol < 1; 0 stands for 1e-8, and what the
    rounding errors don't allow for as little as they do. With a singular matrix x may grow until any residual is small
    beside it. So |r| <= max(tol, 0.001) |b| is asked for as well, and |r| <= tol |b| where |A| |x| exceeds |b| by a
-   factor of 1e16.
+   factor of 1e16. Leave unknowns out whose values are given: held by a huge diagonal element instead, they may make |b|
+   so large that any x seems right.
    Equations in small units count little in this norm: multiply each by a factor that makes its elements as large as
    those of the others, and of a symmetric matrix row and column i, b[i], and in the end x[i] by the reciprocal root of
    element (i, i). rnorm is |r| and itn the number of iterations.
      XE_NOT_REQ_ACC     not so accurate within maxitn iterations; or nothing more to be gained by iterating, as for some
-                        singular matrices. x is the last iterate
+                        singular matrices. x is the last iterate, from which a second call may lead on
      XE_ACC_LIMIT       tol is out of reach, though x is reasonably accurate
      XE_INTERNAL_ERROR  the iteration broke down; another method may not
 

@@ -144,7 +144,8 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
                             bigp + bigq seasons, so that PHI and THETA could be anything
 
    For each missing value put in any number, and add a simple input that is 1 there and 0 elsewhere, with Xel_Marginal:
-   to leave it out would shift the season.
+   to leave it out would shift the season. The number less its omega is the value to be expected there; fsd of g13bjc
+   takes that for exact.
 
    The search may end at a local optimum, most often with p and q above 0 and from zeros. Start with 0.1 for phi, theta,
    PHI, THETA and delta (less where a kind has ten or more: their sum has to stay below 1), 0 for omega and the mean of

@@ -137,10 +137,14 @@ inline void recognise_small(std::ptrdiff_t n, double value, const double slopes[
 
 // The first trial of a search from x along p: this one, unless it would throw a variable far beyond its size. There the
 // function may be flat, as a decay is for any rate that is large enough, and a search that has found a lower value in
-// such a place doesn't come back. A step that was cut to twice the size of x isn't meant.
+// such a place doesn't come back. A step that was cut to twice the size of x isn't meant, nor one of many variables: no
+// single one makes their function flat, but it would hold back all others.
 inline double trial_within_reach(std::ptrdiff_t n, const double x[], const double p[], double trial)
 {
-    constexpr double leap = 2.01, within_reach = 0.5;
+    constexpr std::ptrdiff_t many = 100;
+    constexpr double leap = 2.01;
+    constexpr double within_reach = 0.54;  // half would put what begins at 1 on 0, where widths are singular
+    if (n > many) return trial;
     double fastest = 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) fastest = std::max(fastest, std::fabs(p[j]) / size_from_one(x[j]));
     return trial * fastest > leap ? within_reach / fastest : trial;

@@ -605,9 +605,9 @@ TEST(ConjugateGradients, TellThatTheLastSearchFailed)
 {
     // After n steps the gradient is nothing but rounding errors, and the fall of the last one was a large one.
     const SmoothProblem problem{V(10, 0.0), nullptr, [](const double x[]) {
-                                    Dual f, before = 1;
+                                    Dual f, before = 0.2;
                                     for (int j = 0; j <= 10; ++j) {
-                                        Dual here = j < 10 ? x[j] : 1;
+                                        Dual here = j < 10 ? x[j] : 0.2;
                                         if (j < 10) here.slope[j] = 1;
                                         f = f + 5 * square(here - before);
                                         before = here;
@@ -616,7 +616,7 @@ TEST(ConjugateGradients, TellThatTheLastSearchFailed)
                                 }};
     const Minimum found = minimise("e04dgc", problem);
     EXPECT_EQ(found.fail.code, XW_NO_IMPROVEMENT) << found.fail.message;
-    for (const double x : found.x) EXPECT_NEAR(x, 1, 1e-12);
+    for (const double x : found.x) EXPECT_NEAR(x, 0.2, 1e-12);
 }
 
 TEST(ConjugateGradients, HandOverTheirCheck)
