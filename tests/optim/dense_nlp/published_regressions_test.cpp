@@ -53,9 +53,7 @@ TEST(PublishedRegressions, HaveTheCertifiedParameters)
     for (const RegressionProblem& problem : problems)
         for (const bool is_near : {true, false})
             for (const Supplied supplied : {all, some, no_derivatives}) {
-                // The last steps towards this one lead into a valley without end.
-                const bool is_misled = problem.misleads_from_afar || problem.name == "Rat43";
-                if (!is_near && (is_misled || supplied != all)) continue;
+                if (!is_near && (problem.misleads_from_afar || supplied != all)) continue;
                 SCOPED_TRACE(problem.name + ", derivatives " + std::to_string(supplied) +
                              (is_near ? ", near" : ", far"));
                 std::vector<double> b = is_near ? problem.near : problem.start;
