@@ -10,7 +10,7 @@ namespace {
 bool all_rise(std::ptrdiff_t n, const double x[])
 {
     bool result = false;
-    xel::with_wide_vectors(true, [n, x, &result] {
+    xel::with_wide_vectors(n >= 16, [n, x, &result] {
         std::ptrdiff_t rises = 0;
         for (std::ptrdiff_t r = 1; r < n; ++r) rises += x[r] > x[r - 1];
         result = rises == n - 1;
@@ -20,7 +20,7 @@ bool all_rise(std::ptrdiff_t n, const double x[])
 
 bool accept_curve_abscissae(const xel::Report& report, Integer n, const double x[])
 {
-    if (n >= 16 && all_rise(n, x)) return true;
+    if (all_rise(n, x)) return true;
     for (Integer r = 1; r < n; ++r) {
         if (x[r] > x[r - 1]) continue;
         return report.refuse<XE_NOT_MONOTONIC>(r, x[r - 1], x[r]);

@@ -281,19 +281,28 @@ MayEnd SequentialProgram::confirm(MayEnd ending)
 
     double f;
     if (!program_.find_value(x, f)) return NonlinearEnding::stopped;
-    bool is_better = is_finite(f) && f < program_.f - few_errors * search_.noise(program_.f);
+    const bool is_lower = is_finite(f) && f < program_.f - few_errors * search_.noise(program_.f);
+    if (is_lower && nearby_constraints_hold()) return begin_here();
+    std::copy_n(at_bounds, n, x);
+    return ending;
+}
+
+bool SequentialProgram::nearby_constraints_hold() const
+{
     const LinearConstraints& bounds = program_.linear;
     for (std::ptrdiff_t j = bounds.count(); j < program_.count(); ++j) {
-        const double c = program_.constraints.nearby[j - bounds.count()], tolerance = bounds.tolerance(j);
-        is_better = is_better && c >= bounds.bl[j] - tolerance && c <= bounds.bu[j] + tolerance;
+        const double value = program_.constraints.nearby[j - bounds.count()], tolerance = bounds.tolerance(j);
+        if (!(value >= bounds.bl[j] - tolerance && value <= bounds.bu[j] + tolerance)) return false;
     }
-    if (!is_better) {
-        std::copy_n(at_bounds, n, x);
-        return ending;
-    }
+    return true;
+}
+
+// Goes on from x, where the functions have just been evaluated, though no search has led there.
+MayEnd SequentialProgram::begin_here()
+{
     for (FunctionGroup* const group : check_.groups) std::copy_n(group->nearby, group->rows, group->values);
     if (!renew_derivatives()) return NonlinearEnding::stopped;
-    bounds.multiply(x, program_.ax);
+    program_.linear.multiply(program_.x, program_.ax);
     enter_gradient();
     last_move_ = std::numeric_limits<double>::infinity();  // as at the start
     // How large the effect is that the variables have now, only a model of the objective's own tells.

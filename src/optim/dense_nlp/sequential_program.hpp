@@ -122,6 +122,8 @@ private:
     MayEnd judge_point() const;
     bool may_hide_fall(std::ptrdiff_t j) const;
     MayEnd confirm(MayEnd ending);
+    bool nearby_constraints_hold() const;
+    MayEnd begin_here();
     MayEnd recover();
     bool is_near() const { return now_.small_gradient && now_.feasible; }
     bool runs_away() const { return !is_finite(program_.f) || last_length_ >= nearly_all * options_.inf_step; }

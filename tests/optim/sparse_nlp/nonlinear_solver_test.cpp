@@ -1207,6 +1207,39 @@ TEST(SparseNonlinearSolver, NoLeapOntoAPlateau)
     EXPECT_NEAR(p.f, 0.4652, 1e-4);
 }
 
+// A budget for a thousand goods, of which none has anything yet. If the first trials went no farther than suits the good
+// that would get most, they would take hundreds of calls, or run out of iterations.
+TEST(SparseNonlinearSolver, SpendsABudgetOnManyGoods)
+{
+    constexpr Integer goods = 1000;
+    constexpr double budget = 1e8;
+    const auto use = [](Integer j) { return 0.5 + j * 618 % 1000 / 1000.0; };
+    double uses = 0;
+    NonlinearProblem p(goods, 0, 1);
+    for (Integer j = 0; j < goods; ++j) {
+        p.add(0, j, 1);
+        p.bound(j, 0, none);
+        p.x[j] = 0;
+        uses += use(j);
+    }
+    p.bound_row(0, -none, budget);
+    int calls = 0;
+    p.objective = [&](const double v[], double g[]) {
+        ++calls;
+        double sum = 0;
+        for (Integer j = 0; j < goods; ++j) {
+            sum -= use(j) * std::log(1 + v[j]);
+            g[j] = -use(j) / (1 + v[j]);
+        }
+        return sum;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    double most = 0;
+    for (Integer j = 0; j < goods; ++j) most += use(j) * std::log(use(j) / uses * (budget + goods));
+    EXPECT_NEAR(p.f, -most, 1e-6 * most);
+    EXPECT_LT(calls, 200);
+}
+
 // An optimum within a coarse tolerance is one, though its slopes would be seen with a fine one.
 TEST(SparseNonlinearSolver, CoarseTolerance)
 {
