@@ -120,8 +120,10 @@ protected:
     // elements of x, it has to meet the tolerance there.
     bool is_plausible() const
     {
-        constexpr double small = 0.001;  // rounding errors alone often exceed tol
-        return stplhs <= tol * bnorm || (stplhs <= small * bnorm && precision * anorm * xnorm <= bnorm);
+        constexpr double small = 0.001, hardly_small = 0.01;
+        const double errors = precision * anorm * xnorm;  // which alone often exceed tol
+        const double most = std::clamp(2.0 * errors, small * bnorm, hardly_small * bnorm);
+        return stplhs <= tol * bnorm || (stplhs <= most && errors <= bnorm);
     }
     // Why a solve that hasn't converged must end now, if it must. passed: it has, but for the true residual.
     std::optional<Ending> reason_to_end(bool passed = false) const;

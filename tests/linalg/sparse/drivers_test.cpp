@@ -327,6 +327,20 @@ TEST(SparseSystems, OfALongBeamOnlySucceedWithTheRightDeflection)
     }
 }
 
+// With even more elements, the rounding errors of a right solution exceed a thousandth of the load.
+TEST(SparseSystems, OfAVeryLongBeamSucceedWhenSolvedDirectly)
+{
+    constexpr Integer elements = 1500;
+    const double length = 5.0, stiffness = 4.08e6, load = 1e4;  // in all
+    const SparseMatrix matrix = cantilever(elements, length, stiffness);
+    Vector b(2 * elements, 0.0);
+    for (Integer i = 0; i < elements; ++i) b[2 * i] = load / elements;
+    const Solution s = solve(matrix, b, {"", Xel_SparseSym_CG, 0, 0, by_size}, 0.0);
+    EXPECT_EQ(s.fail.code, XE_NOERROR) << s.fail.message;
+    const double deflection = load * length * length * length / (8.0 * stiffness);
+    EXPECT_NEAR(s.x[2 * elements - 2], deflection, 0.01 * deflection);
+}
+
 // A penalty makes the norm of A so large that any residual is small beside |A| |x|.
 TEST(SparseSystems, HeldByPenaltiesAreSolvedAsAccuratelyAsWanted)
 {
