@@ -346,7 +346,8 @@ void HybridMethod::accept_step()
 
 Integer HybridMethod::judge_progress(Gain gain)
 {
-    slow_steps_ = gain.actual >= least_reduction ? 0 : slow_steps_ + 1;
+    const bool has_value = std::isfinite(trial_f_length_);  // else the step isn't slow, but too long
+    slow_steps_ = gain.actual >= least_reduction ? 0 : slow_steps_ + has_value;
     slow_with_new_jacobian_ = gain.actual >= least_with_new_jacobian ? 0 : slow_with_new_jacobian_ + jacobian_is_new_;
 
     if (radius_ <= options_.xtol * x_length_ || f_length_ == 0.0 || step_length_ == 0.0) return hybrid::converged;

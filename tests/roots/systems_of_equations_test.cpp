@@ -378,6 +378,24 @@ TEST(Systems, TheFirstStepMayGoMuchTooFar)
         }
 }
 
+// A tenth of some parts fail within 4.4 hours, nine tenths within 2100: the shape and the scale of their Weibull
+// distribution. From (1, 190) the first steps lead to negative ones.
+TEST(Systems, StepsToWhereThereIsNoValueArentSlow)
+{
+    const auto lives = [](Integer, const double x[], double f[], Integer*) {
+        const bool has_value = x[0] > 0.0 && x[1] > 0.0;
+        f[0] = has_value ? 0.9 - std::exp(-std::pow(4.4 / x[1], x[0])) : NAN;
+        f[1] = has_value ? 0.1 - std::exp(-std::pow(2100.0 / x[1], x[0])) : NAN;
+    };
+    double x[] = {1.0, 190.0}, f[2];
+    ErrorRecord fail;
+    c05nbc(2, x, f, lives, 1e-8, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    const double shape = std::log(std::log(0.1) / std::log(0.9)) / std::log(2100.0 / 4.4);
+    EXPECT_NEAR(x[0], shape, 1e-6);
+    EXPECT_NEAR(x[1], 4.4 / std::pow(-std::log(0.9), 1.0 / shape), 1e-3);
+}
+
 // One function jumps over 0, the other is a sum of positive terms: steps get short there all the same.
 TEST(Systems, NoSuccessWithoutAZero)
 {
