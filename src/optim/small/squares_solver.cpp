@@ -132,15 +132,27 @@ Integer SquaresSolver::run()
     return code;
 }
 
-// Iterates, and chooses the units anew where x has outgrown them.
+// Iterates, and chooses the units anew where others may lead on.
 Integer SquaresSolver::go_on()
 {
     Integer code = iterate();
-    for (int times = 0; times < 3 && code == XW_COND_MIN && !units_.suit(at_.x); ++times) {
+    for (int times = 0; times < 3 && needs_other_units(code); ++times) {
         give_back_point();
         code = begin() ? iterate() : XE_USER_STOP;
     }
     return code;
+}
+
+// Whether x has outgrown the units of a run that failed, or no variable that changes by its size changes f by much in
+// those of a success, which may be none then.
+bool SquaresSolver::needs_other_units(Integer code) const
+{
+    constexpr double much = 0.1;
+    if (code == XW_COND_MIN) return !units_.suit(at_.x);
+    bool needs = code == XE_NOERROR && units_.suit(at_.x);
+    for (std::ptrdiff_t j = 0; j < n_ && needs; ++j)
+        needs = norm(m_, column(at_.jacobian, 0, j)) * size_from_one(at_.x[j]) < much;
+    return needs;
 }
 
 // Begins once more at the caller's start, and goes on from the better end. That is x, too, where the caller's function
@@ -217,7 +229,7 @@ bool SquaresSolver::begin()
         has_changed |= units_.choose(j, size);
         if (size < std::fabs(callers_.x[j])) units_.count_from(j, callers_.x[j], size);
     }
-    units_.function = Units::at_most_1(unit_of_function(residuals, largest_effect));
+    units_.function = Units::at_most_1(residuals + largest_effect);
     take_point();
     if (!residuals_.begin(has_changed, at_.x, at_.f, at_.jacobian)) return false;
     sum = old_sum_ = dot(m_, at_.f, at_.f);

@@ -30,7 +30,7 @@
 // are longer, and it goes on once.
 //
 // It works in units that suit the start (optim/smooth/units.hpp), and in the caller's arrays but for x. go_on() chooses
-// them anew where x has outgrown them, up to three times on each way.
+// them anew where it needs_other_units, up to three times on each way.
 //
 //     SquaresSolver solver(residuals, {x, fvec, {fjac, tdfjac}}, options, false, monitor);
 //     if (!solver) return report.out_of_memory();
@@ -90,6 +90,7 @@ private:
     bool start(const double x[]);
     bool begin();
     Integer go_on();
+    bool needs_other_units(Integer code) const;
     Integer iterate();
     Integer try_damped_steps(bool has_crept);
     void find_gradient(const double f[], const MatrixView<double>& jacobian, double g[]) const;

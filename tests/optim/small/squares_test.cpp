@@ -184,6 +184,28 @@ TEST(Curves, ArentLeftForAPlateau)
     EXPECT_NEAR(found.f, minimise("e04gbc", power).f, 1e-6);
 }
 
+// Rates of a reaction per second at 25 to 65 degrees Celsius, from where the line through their logarithms lies, and
+// from far away.
+TEST(Kinetics, HaveAnActivationEnergyThoughRatesAreTiny)
+{
+    for (const std::string& solver : squares_solvers)
+        for (const double start : {15, 25}) {
+            const SmoothProblem reaction{
+                {start, 80}, [](const double x[]) {
+                    const V rates{3.03e-8, 9.02e-8, 2.38e-7, 5.84e-7, 1.44e-6};
+                    const std::vector<Dual> b = variables(x, 2);
+                    std::vector<Dual> r;
+                    for (int i = 0; i < 5; ++i)
+                        r.push_back(exp(b[0] - 1000 / (8.314 * (298.15 + 10 * i)) * b[1]) - rates[i]);
+                    return r;
+                }};
+            const Minimum found = minimise(solver, reaction);
+            EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+            EXPECT_NEAR(found.x[0], 15.642, 1e-3) << solver << start;
+            EXPECT_NEAR(found.x[1], 81.796, 1e-3) << solver << start;
+        }
+}
+
 // As if a caller computed them in single precision.
 TEST(Curves, MayHaveFewDigits)
 {
