@@ -59,7 +59,6 @@ private:
     void put_on_bounds();
     bool has_moved() const;
     MayEnd return_to_start();
-    bool start_suits_rows() const;
     bool has_values() const;
     bool is_in_corner() const;
     bool can_fall() const;
@@ -241,7 +240,7 @@ MayEnd Run::check_derivatives(Xel_GradCheck kind)
     check_.spec.verify_grad = kind;
     if (!check_.evaluate()) return NonlinearEnding::stopped;
     program_.combine();
-    const bool was_near_bounds = may_begin_anew_ && has_moved() && start_suits_rows();
+    const bool was_near_bounds = may_begin_anew_ && has_moved() && program_.linear.rows_hold(x_start_);
     double f_at_start = NAN;
     if (was_near_bounds && !program_.find_value(x_start_, f_at_start)) return NonlinearEnding::stopped;
     // Far from 0, bounds nearby may be so far away that F shows nothing there, as beside a peak.
@@ -339,17 +338,6 @@ MayEnd Run::return_to_start()
     if (const MayEnd ending = find_feasible_point(no_crash_tol)) return ending;
     std::copy_n(program_.x, set_.n, x_start_);  // x hasn't moved any more
     return std::nullopt;
-}
-
-// Whether bounds nearby alone have moved x.
-bool Run::start_suits_rows() const
-{
-    const LinearConstraints& linear = program_.linear;
-    for (std::ptrdiff_t i = 0, j = set_.n; i < linear.nclin; ++i, ++j) {
-        const double value = dot(set_.n, &linear.a(i, 0), x_start_);
-        if (!linear.tolerates(j, std::max({0.0, linear.bl[j] - value, value - linear.bu[j]}), x_start_)) return false;
-    }
-    return true;
 }
 
 // The nonlinear constraints need slopes as well.

@@ -254,29 +254,29 @@ MayEnd SequentialProgram::judge_point() const
     return std::nullopt;
 }
 
-// Whether the variable has come to a bound where F has no slope, and stands in no linear row.
+// Whether the variable has come to a bound, or next to it, where F has no slope.
 bool SequentialProgram::may_hide_fall(std::ptrdiff_t j) const
 {
-    const LinearConstraints& linear = program_.linear;
-    for (std::ptrdiff_t i = 0; i < linear.nclin; ++i)
-        if (linear.a(i, j) != 0.0) return false;
-    const double room = std::min(program_.x[j] - linear.bl[j], linear.bu[j] - program_.x[j]);
-    return room <= linear.tolerance(j) &&
+    constexpr double next_to_nothing = 1e-5;  // is left of its way from the start
+    const LinearConstraints& bounds = program_.linear;
+    const double x = program_.x[j], room = std::min(x - bounds.bl[j], bounds.bu[j] - x);
+    return room <= next_to_nothing * std::fabs(first_x_[j] - x) &&
            std::fabs(program_.g[j]) * program_.size(j) <= tolerance_ * program_.size_of_f();
 }
 
 // The ending, unless x can leave bounds that hide a fall of F. What counts by its square, as a height does, has no slope
 // at 0. So before the run ends at a solution, such variables are tried a little of the way back to where they began, all
-// at once, and it goes on from there if F is clearly lower.
+// at once but for those that linear rows hold, and it goes on from there if F is clearly lower.
 MayEnd SequentialProgram::confirm(MayEnd ending)
 {
     constexpr double little = 0.01;
-    if (!ending || *ending > NonlinearEnding::not_converged || step_.nonlinear > 0) return ending;
+    if (!ending || *ending > NonlinearEnding::not_converged) return ending;
     const Integer n = set_.n;
     double *const x = program_.x, *const at_bounds = y_;
     std::copy_n(x, n, at_bounds);
     for (std::ptrdiff_t j = 0; j < n; ++j)
         if (may_hide_fall(j)) x[j] += little * (first_x_[j] - x[j]);
+    for (std::ptrdiff_t j = 0; j < n && !program_.linear.rows_hold(x); ++j) x[j] = at_bounds[j];
     if (std::equal(x, x + n, at_bounds)) return ending;
 
     double f;
@@ -287,12 +287,14 @@ MayEnd SequentialProgram::confirm(MayEnd ending)
     return ending;
 }
 
+// As well as at x, that is: within the tolerances alone F could fall again and again, and the run would never end.
 bool SequentialProgram::nearby_constraints_hold() const
 {
     const LinearConstraints& bounds = program_.linear;
     for (std::ptrdiff_t j = bounds.count(); j < program_.count(); ++j) {
-        const double value = program_.constraints.nearby[j - bounds.count()], tolerance = bounds.tolerance(j);
-        if (!(value >= bounds.bl[j] - tolerance && value <= bounds.bu[j] + tolerance)) return false;
+        const double value = program_.constraints.nearby[j - bounds.count()];
+        const double error = std::max(bounds.bl[j] - value, value - bounds.bu[j]);
+        if (!(error <= std::max(std::fabs(program_.violation(j)), program_.last_digits(j)))) return false;
     }
     return true;
 }
@@ -383,7 +385,11 @@ void SequentialProgram::limit_search()
         can_switch() ? std::min(bounded_quotient(differences_.largest, step_.length), search_.longest) : 0.0;
     step_limit_ = bounded_quotient((1.0 + program_.xnorm) * options_.step_limit, step_.length);
     search_.first = whole_trial();
-    if (!has_constraints) search_.first = trial_within_reach(set_.n, program_.x, step_.dx, search_.first);
+    if (!has_constraints) {
+        // A function of ten variables may as well be a plan for ten goods as a fit.
+        const std::ptrdiff_t few = program_.objective.residuals() > 0 ? 100 : 9;
+        search_.first = trial_within_reach(set_.n, program_.x, step_.dx, search_.first, few);
+    }
     search_.trace = monitor_.trace;
 }
 

@@ -8,6 +8,7 @@
 #include "frame/machine.hpp"
 #include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/kernels/matrix_view.hpp"
+#include "linalg/kernels/vectors.hpp"
 #include "optim/dense_qp/tolerances.hpp"
 #include "xel/types.h"
 
@@ -44,6 +45,15 @@ struct LinearConstraints {
         constexpr double error_of_solution = 256.0 * precision;
         if (j < n) return error <= tolerance(j);
         return std::isfinite(error) && (error <= tolerance(j) || error <= error_of_solution * terms(j - n, x));
+    }
+    // Whether x satisfies the general constraints.
+    bool rows_hold(const double x[]) const
+    {
+        for (std::ptrdiff_t i = 0, j = n; i < nclin; ++i, ++j) {
+            const double value = dot(n, &a(i, 0), x);
+            if (!tolerates(j, std::max({0.0, bl[j] - value, value - bu[j]}), x)) return false;
+        }
+        return true;
     }
     // The size of what row i of A x is the sum of.
     double terms(std::ptrdiff_t i, const double x[]) const

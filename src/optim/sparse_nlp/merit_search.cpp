@@ -122,14 +122,28 @@ void MeritSearch::measure_slopes(const FunctionValues& at, double size[]) const
 // Whether a row is violated at the point found and has lost its slopes there, as the volume of a tin whose radius is 0.
 // Where it had none at x either, nothing is lost: it may be one that can't hold. With care, the objective may not lose
 // its slopes either: that of a box without a floor is 0 for any height.
-bool MeritSearch::is_dead_end()
+bool MeritSearch::is_dead_end(const double x[], const FunctionValues& at)
 {
     measure_slopes(found, change_);
     for (Integer i = 0; i < p_.ncnln; ++i)
         if (change_[i] < lost_slopes * slopes_[i] && p_.beyond(p_.n + i, violation_[i]) > rules_.feasibility)
             return true;
+    if (is_on_plateau(x, at)) return true;
     return rules_.is_cautious && p_.iobj <= 0 &&
            absolute_sum(p_.nonln, found.g) < lost_slopes * absolute_sum(p_.n, sub_.gradient);
+}
+
+// Whether the step has thrown a variable far beyond its size, to where it has lost its effect on the objective. A minimum
+// may be such a place, too: then the next steps lead there. An objective beyond its limit is left by whole steps.
+bool MeritSearch::is_on_plateau(const double x[], const FunctionValues& at) const
+{
+    constexpr double lost_effect = 1e-3;
+    if (p_.ncnln > 0 || std::fabs(at.f) > unbounded()) return false;
+    for (Integer j = 0; j < p_.nonln; ++j)
+        if (std::fabs(point[j] - x[j]) > size_from_one(x[j]) &&
+            std::fabs(found.g[j]) < lost_effect * std::fabs(at.g[j]))
+            return true;
+    return false;
 }
 
 void MeritSearch::follow_multipliers(double y[]) const
@@ -195,7 +209,8 @@ MeritSearch::Ending MeritSearch::search(const double x[], double longest, double
                           .shortest = shortest(x),
                           .absolute = absolute,
                           .relative = negligible,
-                          .least = fastest * absolute > 1.0 ? 1.0 / fastest : absolute};
+                          .least = fastest * absolute > 1.0 ? 1.0 / fastest : absolute,
+                          .most_values = 20};  // a first step may be a million times too long, and is halved each time
         Evaluation answer = Evaluation::done;
         double part = first;
         for (search.start(first); !search.done;) {
@@ -234,13 +249,15 @@ MeritSearch::Ending MeritSearch::search(const double x[], double longest, double
     }
 }
 
-MeritSearch::Ending MeritSearch::run(const double x[], double most_violation, bool blindly)
+MeritSearch::Ending MeritSearch::run(const double x[], const FunctionValues& at, double most_violation, bool blindly)
 {
     const double limit = bounded_quotient(rules_.step_limit * (1.0 + x_norm), norm);
     double longest = std::min(limit, 1.0), first = longest;
-    // Beyond its limit the objective is so steep that only a whole step leads back.
+    // Beyond its limit the objective is so steep that only a whole step leads back. On the way to a peak its width often
+    // changes its sign. But a single variable is no width: it may be a radius.
+    const Leaps leaps = p_.nonln == 1 ? Leaps::any : Leaps::away_from_0;
     if (p_.ncnln == 0 && std::fabs(slope) * first <= unbounded())
-        first = trial_within_reach(p_.nonln, x, direction, first);
+        first = trial_within_reach(p_.nonln, x, direction, first, 100, leaps);
     // A step that is only rounding errors tells no direction to go on in.
     if (p_.ncnln == 0 && norm > negligible * (1.0 + x_norm)) longest = std::min(limit, room(x));
     was_violating = was_at_dead_end = false;
@@ -258,7 +275,7 @@ MeritSearch::Ending MeritSearch::run(const double x[], double most_violation, bo
             const Evaluation derivatives = uses_slopes() ? Evaluation::done : problem_.evaluate_all(point, found);
             if (derivatives == Evaluation::stopped) return Ending::stopped;
             if (derivatives == Evaluation::done && is_repeated(f, found.f, rules_.f_precision)) {
-                if (!is_dead_end()) return ending;
+                if (!is_dead_end(x, at)) return ending;
                 was_at_dead_end = true;
             }
         }

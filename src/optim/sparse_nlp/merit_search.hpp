@@ -7,7 +7,8 @@
 //     the functions or their derivatives aren't defined
 //     the objective is beyond its limit                  failed, if it was near that before
 //     the nonlinear rows are violated by too much
-//     it is a dead end: slopes have vanished that would tell the way back to a violated row
+//     it is a dead end: slopes have vanished that would tell the way back to a violated row; or, without nonlinear rows,
+//     that of the objective in a variable that has gone far
 // until that is negligible beside x, which is failed, too.
 #pragma once
 
@@ -57,8 +58,9 @@ public:
     double unbounded() const { return rules_.unbounded / problem_.objective_unit(); }
 
     enum class Ending { found, failed, stopped, undefined };
-    // most_violation: of the nonlinear rows. blindly: a first step whose gain is lost in rounding errors will do.
-    Ending run(const double x[], double most_violation, bool blindly);
+    // at: the functions at x. most_violation: of the nonlinear rows. blindly: a first step whose gain is lost in
+    // rounding errors will do.
+    Ending run(const double x[], const FunctionValues& at, double most_violation, bool blindly);
     double length = 0.0;                              // of the step taken, as a part of the whole
     bool was_limited = false, was_violating = false;  // by the limits on changes of x and on violations
     bool was_at_dead_end = false;                     // a longer step would have ended there
@@ -71,7 +73,8 @@ private:
     Ending search(const double x[], double longest, double first);
     Evaluation evaluate(double part, double& value, double& slope_there);
     void measure_slopes(const FunctionValues& at, double size[]) const;
-    bool is_dead_end();
+    bool is_dead_end(const double x[], const FunctionValues& at);
+    bool is_on_plateau(const double x[], const FunctionValues& at) const;
     void move(const double x[], double part);
     double room(const double x[]) const;
     double shortest(const double x[]) const;

@@ -197,7 +197,8 @@ bool NonlinearFunctions::follow_sizes(const double x[], const double unit[])
     const Integer n = p_.nonlinear_variables();
     const bool is_ordinary = std::none_of(unit, unit + n, is_far);
     const bool shows_slope = std::find(is_flat_, is_flat_ + p_.nonln, false) != is_flat_ + p_.nonln;
-    const double largest = shows_slope ? INFINITY : small_size;
+    const bool are_below_1 = std::all_of(x, x + p_.nonln, [](double x_j) { return std::fabs(x_j) < 1.0; });
+    const double largest = !shows_slope && are_below_1 ? small_size : INFINITY;
     bool are_others = false;
     for (Integer j = 0; j < n; ++j) {
         const double size = std::fabs(x[j]);

@@ -148,7 +148,7 @@ public:
     // From now on the intervals of differences are for variables in these units, unless all are near 1, and without
     // nonlinear rows also for the sizes at x of those below 1: longer intervals tell nothing of what ends near 1e-5, as
     // the constant of a variance does. Where F is the same at x and the ends of all intervals so far, shorter ones are
-    // left to variables below 0.001. Returns whether the estimates so far had quite others.
+    // left to variables below 0.001, if all are below 1. Returns whether the estimates so far had quite others.
     bool follow_sizes(const double x[], const double unit[]);
     // Where F is the same at x and the ends of a small variable's interval after a pass, that may be too short for the
     // digits of F. If so, returns true, and the variable's size doesn't count any more. At the start it does: a rate

@@ -335,7 +335,7 @@ std::optional<Outcome> SequentialSolver::advance(double x[], FunctionValues& at)
     // A ray of linear variables is proof enough: the step may end where it begins.
     if (p_.ncnln == 0 && sub_.has_linear_ray()) return Outcome::unbounded;
     raise_violation_limit();
-    switch (search_.run(x, violation_limit_, past_.blind_steps < most_blind_steps)) {
+    switch (search_.run(x, at, violation_limit_, past_.blind_steps < most_blind_steps)) {
         case MeritSearch::Ending::found:
             break;
         case MeritSearch::Ending::failed:

@@ -805,6 +805,35 @@ TEST(NonlinearSolver, SpendsABudgetOnAllGoodsWithoutDerivatives)
     EXPECT_NEAR(p.x[0], 10, 1e-3);
 }
 
+// Costs of goods and what they are worth, c x - 10 a log(1 + x), from any amounts. If one good that leaps held back all
+// others, iterations would run out.
+TEST(NonlinearSolver, PlansADozenGoods)
+{
+    constexpr int goods = 12;
+    static int plan;
+    static const auto part = [](int j, int factor) { return (41 * j + 13 * plan) * factor % 97 / 97.0; };
+    const auto f = [](Integer n, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = 0;
+        for (Integer j = 0; j < n; ++j) {
+            const double worth = 10 + 890 * part(j, 61), cost = 1 + 19 * part(j, 37);
+            *f += cost * x[j] - worth * std::log(1 + x[j]);
+            g[j] = cost - worth / (1 + x[j]);
+        }
+    };
+    const Vector bl(goods, 0), bu(goods, none);
+    for (plan = 1; plan <= 40; ++plan) {
+        double x[goods], objf, g[goods];
+        for (int j = 0; j < goods; ++j) x[j] = 1 + 89 * part(j, 23);
+        Problem p;
+        e04ucc(goods, 0, 0, nullptr, 0, bl.data(), bu.data(), f, nullptr, x, &objf, g, &p.options, nullptr, &p.fail);
+        EXPECT_TRUE(found_minimum(p.fail.code)) << plan << p.fail.message;
+        for (int j = 0; j < goods; ++j) {
+            const double best = (10 + 890 * part(j, 61)) / (1 + 19 * part(j, 37)) - 1;
+            EXPECT_NEAR(x[j], std::max(best, 0.0), 1e-3 * (1 + best)) << plan;
+        }
+    }
+}
+
 // Two towns from which 240 and 850 leave, and three at which as many arrive: the rows leave no room beside them.
 TEST(NonlinearSolver, SharesTripsWhereNoneAreToSpare)
 {
@@ -866,10 +895,10 @@ TEST(NonlinearSolver, StaysInACornerOnlyForAnOptimum)
 }
 
 // The mean of 4 groups of 2, and the standard deviation between them, from a likelihood that only knows its square: it
-// passes 0. With a constraint, too, as long as that doesn't hold x.
+// passes 0. With constraints, too, as long as these don't hold x.
 TEST(NonlinearSolver, FindsADeviationBetweenGroups)
 {
-    for (const Integer ncnlin : {0, 1})
+    for (const auto& [nclin, ncnlin] : {std::pair{0, 0}, {0, 1}, {1, 0}, {1, 1}})
         for (const double start : {1.0, 2.0, 5.0}) {
             Problem p;
             p.f = [](const double x[], double g[]) {
@@ -879,11 +908,35 @@ TEST(NonlinearSolver, FindsADeviationBetweenGroups)
                 return 2 * std::log(variance) + squares / variance / 2;
             };
             p.bl[1] = 0;
-            p.bu[2] = 1000;
+            p.bu[2] = p.bu[3] = 1000;
             p.x = {0, start};
-            EXPECT_EQ(p.solve(ncnlin, 0), XE_NOERROR) << p.fail.message;
+            EXPECT_EQ(p.solve(ncnlin, nclin), XE_NOERROR) << p.fail.message;
             EXPECT_NEAR(p.x[1], 1, 1e-5);
         }
+}
+
+// x y + z^2 / 10 is largest in a ball where z = 0. Beside that it is larger only by what the ball's tolerance allows.
+TEST(NonlinearSolver, LeavesNoBoundForATolerance)
+{
+    const auto f = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = -x[0] * x[1] - 0.1 * x[2] * x[2];
+        g[0] = -x[1];
+        g[1] = -x[0];
+        g[2] = -0.2 * x[2];
+    };
+    const auto ball = [](Integer, Integer, const Integer[], const double x[], double c[], double jacobian[],
+                         Xel_Comm*) {
+        c[0] = x[0] * x[0] + x[1] * x[1] + x[2] * x[2];
+        for (int j = 0; j < 3; ++j) jacobian[j] = 2 * x[j];
+    };
+    const double bl[] = {0, 0, 0, -none}, bu[] = {none, none, none, 1};
+    for (const double height : {0.01, 0.1, 0.5}) {
+        double x[] = {0.5, 0.4, height}, objf, g[3];
+        Problem p;
+        e04ucc(3, 0, 1, nullptr, 0, bl, bu, f, ball, x, &objf, g, &p.options, nullptr, &p.fail);
+        EXPECT_TRUE(found_minimum(p.fail.code)) << height << p.fail.message;
+        EXPECT_NEAR(objf, -0.5, 1e-8);
+    }
 }
 
 // A share of 0.995 counts as 1, where the likelihood of 30 successes in 100 has no value; without derivatives, too.

@@ -1207,6 +1207,66 @@ TEST(SparseNonlinearSolver, NoLeapOntoAPlateau)
     EXPECT_NEAR(p.f, 0.4652, 1e-4);
 }
 
+// A peak by its height, place and width, from beside it: where the width vanishes, F is flat, too.
+TEST(SparseNonlinearSolver, PeakFromBesideIt)
+{
+    NonlinearProblem p(3, 0, 1);
+    p.add(0, 0);
+    p.x[0] = 15, p.x[1] = 30, p.x[2] = 2;
+    p.objective = [](const double v[], double g[]) {
+        double sum = g[0] = g[1] = g[2] = 0;
+        for (int t = 0; t <= 40; ++t) {
+            const double way = (t - v[1]) / v[2], shape = std::exp(-way * way / 2), seen = (t - 20) / 3.0;
+            const double error = v[0] * shape - 20 * std::exp(-seen * seen / 2);
+            sum += error * error;
+            g[0] += 2 * error * shape;
+            g[1] += 2 * error * v[0] * shape * way / v[2];
+            g[2] += 2 * error * v[0] * shape * way * way / v[2];
+        }
+        return sum;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.x[1], 20, 1e-5);
+    EXPECT_NEAR(std::fabs(p.x[2]), 3, 1e-5);
+}
+
+// The least metal for a tin, without a bound for its radius.
+TEST(SparseNonlinearSolver, RadiusOfATin)
+{
+    for (const double start : {0.3, 1.0, 3.0, 10.0}) {
+        NonlinearProblem p(1, 0, 1);
+        p.add(0, 0);
+        p.x[0] = start;
+        p.objective = [](const double r[], double g[]) {
+            g[0] = 4 * M_PI * r[0] - 2 / (r[0] * r[0]);
+            return 2 * M_PI * r[0] * r[0] + 2 / r[0];
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.x[0], std::cbrt(0.5 / M_PI), 1e-5) << start;
+    }
+}
+
+// How much a surface binds, by its capacity and a constant below 1, from a sum of squares in five digits: the constant
+// shows no slope over an interval made for its size.
+TEST(SparseNonlinearSolver, RoundedSumOfSquares)
+{
+    NonlinearProblem p(2, 0, 1);
+    p.add(0, 0);
+    p.x[0] = 100, p.x[1] = 0.1;
+    p.options.obj_deriv = FALSE;
+    p.leaves_gradient = [](Integer) { return true; };
+    p.objective = [](const double v[], double[]) {
+        double sum = 0;
+        for (const double c : {5, 10, 20, 40, 60, 100, 150, 200})
+            sum += std::pow(v[0] * v[1] * c / (1 + v[1] * c) - 4 * c / (1 + 0.08 * c), 2);
+        char digits[20];
+        std::snprintf(digits, sizeof digits, "%.5g", sum);
+        return std::strtod(digits, nullptr);
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.x[0], 50, 0.01);
+}
+
 // A budget for a thousand goods, of which none has anything yet. If the first trials went no farther than suits the good
 // that would get most, they would take hundreds of calls, or run out of iterations.
 TEST(SparseNonlinearSolver, SpendsABudgetOnManyGoods)
