@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "frame/machine.hpp"
+#include "frame/number_sort.hpp"
 #include "linalg/dense/least_squares.hpp"
 #include "linalg/dense/numerical_rank.hpp"
 
@@ -181,7 +182,7 @@ std::ptrdiff_t Neighbourhood::collect(Point p)
             count += (std::fabs(node.x - p.x) <= radius_) & (std::fabs(node.y - p.y) <= radius_);
         }
     }
-    std::sort(found_.data(), found_ + count);  // sums are taken in the order of the data
+    sort_numbers(found_.data(), found_ + count);  // sums are taken in the order of the data
     return count;
 }
 

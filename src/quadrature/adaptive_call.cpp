@@ -47,9 +47,8 @@ ProgressArrays::~ProgressArrays()
 void ProgressArrays::hand_over(Integer count, Integer evaluations)
 {
     if (qp_ == nullptr) return;
-    const double* const start = memory_.begin;
     Integer* const order = memory_.numbers;
-    sort_indices(order, count, [=](Integer i, Integer j) { return compare_doubles(start[i], start[j]); });
+    sort_number_indices(order, count, memory_.begin);
     for (double* const column : columns()) {
         double spare = 0.0;
         const auto at = [&](Integer i) -> double& { return i < 0 ? spare : column[i]; };

@@ -21,11 +21,9 @@ bool all_rise(std::ptrdiff_t n, const double x[])
 bool accept_curve_abscissae(const xel::Report& report, Integer n, const double x[])
 {
     if (all_rise(n, x)) return true;
-    for (Integer r = 1; r < n; ++r) {
-        if (x[r] > x[r - 1]) continue;
-        return report.refuse<XE_NOT_MONOTONIC>(r, x[r - 1], x[r]);
-    }
-    return true;
+    Integer r = 1;
+    while (x[r] > x[r - 1]) ++r;
+    return report.refuse<XE_NOT_MONOTONIC>(r, x[r - 1], x[r]);
 }
 
 void evaluate_curve(const xel::Report& report, const xel::fitting::HermiteCurve& curve, Integer m, const double px[],

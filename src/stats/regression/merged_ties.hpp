@@ -14,7 +14,7 @@ namespace xel::stats {
 inline Integer merge_ties(const SplineData& data, Integer order[], double xu[], double yu[], double wu[], double& rss)
 {
     const auto& [n, x, y, weights] = data;
-    sort_indices(order, n, [&data](Integer i, Integer j) { return compare_doubles(data.x[i], data.x[j]); });
+    sort_number_indices(order, n, x);
     const double blur = blur_of(n, x);
     std::ptrdiff_t last = -1;
     double origin = 0.0, mean = 0.0;
