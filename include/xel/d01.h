@@ -83,7 +83,8 @@ XEL_API void d01slc(Xel_IntegrandWithComm f, double a, double b, Integer nbrkpts
    x may have any unit. Where f is next to nothing at first, or the integral seems to diverge, what f does is looked for
    at the distances 1e-30, 1e-29, ... 1e30 from bound, or from 0, in up to 142 more evaluations, and f is integrated
    anew if there is more. But a narrow peak between them may stay unseen, such as a density whose mean is more than 8
-   times its deviation, or one about a date in seconds: measure x from there. */
+   times its deviation, or one about a date in seconds: measure x from there. Integrate the parts on both sides of a
+   jump. x goes beyond 1e30: where exp(x) overflows, return the limit of f, as 0 for exp(x) / (1 + exp(x))^2. */
 XEL_API void d01amc(Xel_Integrand f, Xel_BoundInfinity boundinf, double bound, double epsabs, double epsrel,
                     Integer max_num_subint, double* result, double* abserr, Xel_Quad_Progress* qp, XelError* fail);
 XEL_API void d01smc(Xel_IntegrandWithComm f, Xel_BoundInfinity boundinf, double bound, double epsabs, double epsrel,
@@ -176,7 +177,7 @@ XEL_API void d01bbc(Xel_GaussRule quadrule, double a, double b, Integer itype, I
 /* The integral ans, from x[0] to x[n - 1], of the function with the values y at x, n >= 4, and the estimate er of its
    error, which may be negative and is always 0 for n = 4. Refuses x that aren't strictly increasing or strictly
    decreasing. Merge those that only rounding errors tell apart, as 0.3 and 3 * 0.1 (g10zac), or ans may be anything.
-   So it may where y is jagged and gaps are wide: take e01bec and e01bhc there.
+   So it may where gaps are uneven, as after 0, 1, 2, 4, 8 and 24 hours: take e01bec and e01bhc there.
    XE_QUAD_BAD_SUBDIV: the integral is infinite or not a number, because of the value that the message names or of their
    size. */
 XEL_API void d01gac(Integer n, const double x[], const double y[], double* ans, double* er, XelError* fail);

@@ -27,9 +27,9 @@ extern "C" {
 
    A step may pass over what f does for a shorter time, such as an infusion, and from a state of rest over what begins
    later, such as a lamp that is switched on at night. End a call at each time at which f switches, and let a flag of
-   yours, not t, decide which side holds. d02pcc and d02qfc need a new setup there, or the change has no effect. A first
-   step of whole days may take a daily load for a constant one: keep it to some hours by hinit of d02pvc or hmax of
-   d02qwc.
+   yours, not t, decide which side holds. Where y decides when, let d02qfc find it, with close_roots. d02pcc and d02qfc
+   need a new setup there, or the change has no effect. A first step of whole days may take a daily load for a constant
+   one: keep it to some hours by hinit of d02pvc or hmax of d02qwc.
 
    Count t from the start of the run, not from 1970 or as a year such as 2026.3: numbers lie so far apart there that
    d02pcc and d02qfc may fail where f jumps (XE_RK_PDC_STEP, XE_ODE_TOL). d02ejc passes jumps at any t, and so does
@@ -92,7 +92,8 @@ XEL_API void d02ejc(Integer neq, Xel_ODE_System fcn, Xel_ODE_Jacobian jac, doubl
            while (fail.code == XW_RK_TOO_MANY);
        d02ppc(&state);
 
-   Where y or f changes between calls, as by a dose, begin anew with d02pvc: yout is only returned.
+   In a fit, leave the inner loop after some 10 rounds and return NaN: with parameters that give f a pole it may go on
+   for hours. Where y or f changes between calls, as by a dose, begin anew with d02pvc: yout is only returned.
 
    The record belongs to the caller, who may read between calls
 
@@ -210,8 +211,8 @@ typedef double (*Xel_ODE_Event)(Integer neqf, double t, const double y[], const 
      neqg         the number of event functions
      alter_g      TRUE announces other event functions, or another number of them. With Xel_Continue the event just met
                   is told again if its function is exactly 0 there
-     close_roots  look for pairs of events so close that no function is seen to change its sign, and for places where
-                  one only touches zero */
+     close_roots  look for two events of a function within one step, however long, and for places where one only touches
+                  zero */
 XEL_API void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const double atol[], const double rtol[],
                     Boolean single_step, Boolean crit, double tcrit, double hmax, Integer max_step, Integer neqg,
                     Boolean* alter_g, Boolean close_roots, Xel_Adams_State* opt, XelError* fail);

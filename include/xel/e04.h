@@ -576,10 +576,10 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    onto bounds from which it can't fall; and where nonlinear constraints without a slope are violated and F can't fall,
    as for a tin of radius 0. Else x is taken as it is: begin products and squares, as of a radius, away from 0 and,
    without derivatives, x off bounds where a slope is infinite. If variables end on bounds where F has no slope, as at
-   height 0, the run goes on where F is clearly lower a hundredth of the way back to their start. Nonlinear constraints
-   may be violated on the way: where the functions have no value then, as for a stock below zero, return NaN, and a
-   shorter step is tried. Where a constraint is a product, as a volume is, give derivatives, or the run may end where
-   the constraint is violated and its gradient is 0.
+   height 0, the run goes on where F is clearly lower a hundredth of the way back to their start and constraints hold.
+   Nonlinear constraints may be violated on the way: where the functions have no value then, as for a stock below zero,
+   return NaN, and a shorter step is tried. Where a constraint is a product, as a volume is, give derivatives, or the
+   run may end where the constraint is violated and its gradient is 0.
 
    The record returns iter, nf and the arrays state and lambda (as those of e04mfc), conf = c(x), conjac, and h: with
    hessian TRUE an upper triangle R, where R'R approximates the Hessian of the Lagrangian.
@@ -596,8 +596,9 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
 
    Warnings leave the last point in x. XW_NOT_CONVERGED: x seems to be a solution, but no small step confirms that.
    Mostly it is one: where it was the start, where the last step led right there, as often with quadratic functions or
-   where as many limits hold as there are variables, or where constraints depend on each other. Without an error record
-   the program ends there all the same. XW_LIN_NOT_FEASIBLE (objf isn't set) and XW_NONLIN_NOT_FEASIBLE: the constraints
+   where as many limits hold as there are variables, or where constraints depend on each other. Without derivatives
+   optim_tol = 1e-8 spares most of these warnings; x keeps some four digits. Without an error record the program ends
+   there all the same. XW_LIN_NOT_FEASIBLE (objf isn't set) and XW_NONLIN_NOT_FEASIBLE: the constraints
    contradict each other, at least near x. XW_KT_CONDITIONS: no better point was found, though this is no solution to
    the accuracy asked for; often derivatives are wrong, nonlinear constraints contradict each other or count in units as
    small as pascals, or F has no minimum. XW_TOO_MANY_ITER: raise max_iter and go on from x; fits may take more than a
@@ -640,7 +641,8 @@ XEL_API void e04unc(Integer m, Integer n, Integer nclin, Integer ncnlin, const d
 
    The warning XW_DERIV_INFO says that some element of deriv_info isn't Xel_Deriv_OK, as with constant and linear
    functions, and always at a minimum, where the gradient is 0. With a gradient of yours take Xel_HessFull there: 7
-   digits are right, and it only warns where F is quadratic in a variable. */
+   digits are right, and it only warns where F is quadratic in a variable. From values alone, standard errors may be off
+   by a tenth, or by far more where a slope over years or kelvins is fitted: count these from their mean. */
 XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, double g[], double h_forward[],
                     double h_central[], double hess[], Integer tdh, Xel_DerivResult deriv_info[],
                     Xel_Optim_Options* options, Xel_Comm* comm, XelError* fail);
@@ -686,6 +688,10 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
    For a exp(-b t) + c count t from 0, and begin with b = 3 / (last t), c = last y, a = first y - c. Where y grows
    faster and faster, begin with b = -3 / (last t), c = first y, a = (last y - c) / 20. A run that gets lost begins once
    more from your x, with shorter steps, and goes on from the better end: the F that it prints may rise on the way.
+
+   Here and by e04unc fit log A, not A, in A x^b and A exp(-E / (R T)), and where a wave's period is fitted, too, a
+   cosine and a sine, not a phase: else many runs end early or elsewhere. Terms that could be exchanged, as in
+   a exp(-b t) + c exp(-d t), need a different b and d to begin with.
 
    e04gbc checks the Jacobian at the start. The check can refuse one that is right where F curves a lot: then set
    options->deriv_check to FALSE. It ends with XE_DERIV_ERRORS, too, where the f_i have no value.

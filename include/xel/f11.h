@@ -56,9 +56,10 @@ XEL_API void f11zbc(Integer n, Integer* nnz, double a[], Integer irow[], Integer
    x holds a first guess, such as zeros, and returns the solution. The iteration ends as soon as the residual
    r = b - A x fulfils |r| <= tol (|b| + |A| |x|), in the maximum norm, for tol < 1; 0 stands for 1e-8, and what the
    rounding errors don't allow for as little as they do. With a singular matrix x may grow until any residual is small
-   beside it. So |r| <= max(tol, 0.001) |b| is asked for as well, and |r| <= tol |b| where |A| |x| exceeds |b| by a
-   factor of 1e16. Leave unknowns out whose values are given: held by a huge diagonal element instead, they may make |b|
-   so large that any x seems right.
+   beside it. So |r| <= max(tol, 0.001) |b| is asked for as well, or up to 0.01 |b| where rounding errors are as large,
+   as in beams of thousands of elements, and |r| <= tol |b| where |A| |x| exceeds |b| by a factor of 1e16. A singular
+   system whose loads don't balance may still seem solved. Leave unknowns out whose values are given: held by a huge
+   diagonal element instead, they may make |b| so large that any x seems right.
    Equations in small units count little in this norm: multiply each by a factor that makes its elements as large as
    those of the others, and of a symmetric matrix row and column i, b[i], and in the end x[i] by the reciprocal root of
    element (i, i). rnorm is |r| and itn the number of iterations.
@@ -109,7 +110,8 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
    lfill >= 0 keeps fill-in up to that level: 0 none, 1 what the entries of A bring about, and so on. lfill < 0 keeps
    the elements of at least dtol >= 0, relative to those of A: 0 all of them. A modified factorisation
    (Xel_SparseNsym_ModFact, Xel_SparseSym_ModFact) adds what it drops to the diagonal, which suits equations of
-   diffusion; an ordinary one (Xel_SparseNsym_UnModFact, Xel_SparseSym_UnModFact) forgets it. */
+   diffusion, but no symmetric matrix scaled as above; an ordinary one (Xel_SparseNsym_UnModFact,
+   Xel_SparseSym_UnModFact) forgets it. */
 
 /* A = L D U for the rows ipivp and the columns ipivq of A. pstrat: they are in their own order (Xel_SparseNsym_NoPiv),
    the caller's (Xel_SparseNsym_UserPiv; XE_INVALID_ROWCOL_PIVOT), the columns by their size (Xel_SparseNsym_PartialPiv;

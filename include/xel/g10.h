@@ -28,12 +28,12 @@ XEL_API void g10abc(Xel_SmoothFitMode mode, Integer n, const double x[], const d
                     double rho, double yhat[], double c[], double* rss, double* df, double res[], double h[],
                     double work[], XelError* fail);
 
-/* The smoothing spline for the rho from 0 to u, found to a relative accuracy of tol, that minimises the mean square of
-   what cross-validation leaves (Xel_SmoothParamCV), or its generalised form (Xel_SmoothParamGCV), which crit receives;
-   or for which the leverages have the sum crit (Xel_Smooth_Param_DF), 2 < crit <= n. The search takes at most maxcal >=
-   3 fits; u = n^4, tol = 0.001 and maxcal = 100 nearly always do well, but a crit near n, or x that grow by factors,
-   need tol = 1e-6. A minimum that leaves next to nothing for the errors counts only where its generalised form is less
-   than half of that at any other minimum.
+/* The smoothing spline for the rho from 0 to u, found to a relative accuracy of tol, that minimises the weighted mean
+   square of what cross-validation leaves (Xel_SmoothParamCV), or its generalised form (Xel_SmoothParamGCV), which crit
+   receives; or for which the leverages have the sum crit (Xel_Smooth_Param_DF), 2 < crit <= n. The search takes at most
+   maxcal >= 3 fits; u = n^4, tol = 0.001 and maxcal = 100 nearly always do well, but a crit near n, or x that grow by
+   factors, need tol = 1e-6. A minimum that leaves next to nothing for the errors counts only where its generalised form
+   is less than half of that at any other minimum.
      XE_G10AC_DF_RHO   no rho up to u leaves as few degrees of freedom as crit; there are no results
      XE_G10AC_CG_RHO   the minimum lies at u, perhaps because one that leaves fewer than 3 degrees of freedom didn't
                        count

@@ -3,7 +3,7 @@
    ic[i] is 0 where the time t[i] ended with a failure and 1 where the observation ended without one (a censored time):
    the reverse of the code that most data files have, 1 for an event. What is censored at the time of a failure was
    still at risk then. Times come in any order; those within some 1e-9 of their spread are equal, unless all are
-   whole numbers. Round times that you compute from dates, whole numbers or not. */
+   whole numbers. Times computed from dates may differ by more, as by the hour of summer time: round them to days. */
 #ifndef XEL_G12_H
 #define XEL_G12_H
 

@@ -235,8 +235,8 @@ XEL_API void g13cgc(const double spec_x[], const double spec_y[], const Complex 
 /* One step of the covariance filter. s, lower triangular, with s s' the covariance of the predicted state, becomes that
    of the next prediction. q and r are lower triangular square roots of the covariances of w and v; q may be NULL for
    the identity. Unless k is NULL it receives the gain, n by p, which turns the error of the predicted observation into
-   the correction of the next state, and h the lower triangular square root of that error's covariance, p by p. What s
-   and h hold above the diagonal stays. */
+   the correction of the next state, A times the usual gain, and h the lower triangular square root of that error's
+   covariance, p by p. What s and h hold above the diagonal stays. */
 XEL_API void g13eac(Integer n, Integer m, Integer p, double s[], Integer tds, const double a[], Integer tda,
                     const double b[], Integer tdb, const double q[], Integer tdq, const double c[], Integer tdc,
                     const double r[], Integer tdr, double k[], Integer tdk, double h[], Integer tdh, double tol,
