@@ -346,7 +346,9 @@ void HybridMethod::accept_step()
 
 Integer HybridMethod::judge_progress(Gain gain)
 {
-    const bool has_value = std::isfinite(trial_f_length_);  // else the step isn't slow, but too long
+    // A step to where f has no value isn't slow, but too long, as far as halving it can help.
+    constexpr Integer most_halvings = 40;
+    const bool has_value = std::isfinite(trial_f_length_) || failures_ > most_halvings;
     slow_steps_ = gain.actual >= least_reduction ? 0 : slow_steps_ + has_value;
     slow_with_new_jacobian_ = gain.actual >= least_with_new_jacobian ? 0 : slow_with_new_jacobian_ + jacobian_is_new_;
 

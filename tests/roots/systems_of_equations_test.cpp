@@ -394,6 +394,12 @@ TEST(Systems, StepsToWhereThereIsNoValueArentSlow)
     const double shape = std::log(std::log(0.1) / std::log(0.9)) / std::log(2100.0 / 4.4);
     EXPECT_NEAR(x[0], shape, 1e-6);
     EXPECT_NEAR(x[1], 4.4 / std::pow(-std::log(0.9), 1.0 / shape), 1e-3);
+
+    // At the edge of where there is one, they end as well.
+    const auto root = [](Integer, const double t[], double v[], Integer*) { v[0] = std::sqrt(t[0]) + 1.0; };
+    x[0] = 0.0;
+    c05nbc(1, x, f, root, 1e-8, &fail);
+    EXPECT_EQ(fail.code, XE_NO_IMPROVEMENT) << fail.message;
 }
 
 // One function jumps over 0, the other is a sum of positive terms: steps get short there all the same.

@@ -144,12 +144,13 @@ Integer SquaresSolver::go_on()
 }
 
 // Whether x has outgrown the units of a run that failed, or no variable that changes by its size changes f by much in
-// those of a success, which may be none then.
+// those of a success, which may be none then. But at a double root at 0 each unit would only lead to the next.
 bool SquaresSolver::needs_other_units(Integer code) const
 {
     constexpr double much = 0.1;
+    const auto comes_to_0 = [](double x) { return x != 0.0 && std::fabs(x) < least_ordinary; };
     if (code == XW_COND_MIN) return !units_.suit(at_.x);
-    bool needs = code == XE_NOERROR && units_.suit(at_.x);
+    bool needs = code == XE_NOERROR && std::none_of(at_.x, at_.x + n_, comes_to_0);
     for (std::ptrdiff_t j = 0; j < n_ && needs; ++j)
         needs = norm(m_, column(at_.jacobian, 0, j)) * size_from_one(at_.x[j]) < much;
     return needs;
