@@ -265,8 +265,8 @@ bool SequentialProgram::may_hide_fall(std::ptrdiff_t j) const
 }
 
 // The ending, unless x can leave bounds that hide a fall of F. What counts by its square, as a height does, has no slope
-// at 0. So before the run ends at a solution, such variables are tried a little of the way back to where they began, all
-// at once but for those that linear rows hold, and it goes on from there if F is clearly lower.
+// at 0. So before the run ends at a solution, such variables are tried a little of the way back to where they began: all
+// of them at once, or as many as the linear rows allow. It goes on from there if F is clearly lower.
 MayEnd SequentialProgram::confirm(MayEnd ending)
 {
     constexpr double little = 0.01;
@@ -274,9 +274,16 @@ MayEnd SequentialProgram::confirm(MayEnd ending)
     const Integer n = set_.n;
     double *const x = program_.x, *const at_bounds = y_;
     std::copy_n(x, n, at_bounds);
-    for (std::ptrdiff_t j = 0; j < n; ++j)
+    const auto leave_bound = [&](std::ptrdiff_t j) {
         if (may_hide_fall(j)) x[j] += little * (first_x_[j] - x[j]);
-    for (std::ptrdiff_t j = 0; j < n && !program_.linear.rows_hold(x); ++j) x[j] = at_bounds[j];
+        return x[j] != at_bounds[j];
+    };
+    for (std::ptrdiff_t j = 0; j < n; ++j) leave_bound(j);
+    if (!program_.linear.rows_hold(x)) {
+        std::copy_n(at_bounds, n, x);
+        for (std::ptrdiff_t j = 0; j < n; ++j)
+            if (leave_bound(j) && !program_.linear.rows_hold(x)) x[j] = at_bounds[j];
+    }
     if (std::equal(x, x + n, at_bounds)) return ending;
 
     double f;

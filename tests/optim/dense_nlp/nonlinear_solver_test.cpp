@@ -915,6 +915,42 @@ TEST(NonlinearSolver, FindsADeviationBetweenGroups)
         }
 }
 
+// The deviations between 6 regions, 4 towns in each and 3 people in each of these, from their mean squares, and two
+// shares, of which the first one is rightly 0. A row makes two deviations equal, or only holds the shares.
+TEST(NonlinearSolver, FindsDeviationsBesideRows)
+{
+    static const double* mean_squares;
+    const auto f = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        constexpr double freedom[] = {5, 18, 48}, people[3][3] = {{12, 3, 1}, {0, 3, 1}, {0, 0, 1}};
+        *f = x[3] * x[3] + (x[4] - 2) * (x[4] - 2);
+        g[0] = g[1] = g[2] = 0;
+        g[3] = 2 * x[3];
+        g[4] = 2 * (x[4] - 2);
+        for (int i = 0; i < 3; ++i) {
+            double variance = 0;
+            for (int j = 0; j < 3; ++j) variance += people[i][j] * x[j] * x[j];
+            const double ratio = mean_squares[i] / variance;
+            *f += freedom[i] / 2 * (std::log(variance) + ratio);
+            for (int j = 0; j < 3; ++j) g[j] += freedom[i] * (1 - ratio) / variance * people[i][j] * x[j];
+        }
+    };
+    const double pooled = (5 * 2 + 18 * 3) / 23.0;  // regions differ less than towns do
+    const struct {
+        double mean_squares[3], row[5], sum, shares[2], deviations[3];
+    } cases[] = {{{1.6, 1.12, 1}, {1, -1, 0, 0, 0}, 0, {0, 2}, {0.2, 0.2, 1}},
+                 {{2, 3, 1.4}, {0, 0, 0, 1, 1}, 1, {0.5, 0.5}, {0, std::sqrt((pooled - 1.4) / 3), std::sqrt(1.4)}}};
+    for (const auto& c : cases)
+        for (const double start : {1, 2, 3, 5}) {
+            mean_squares = c.mean_squares;
+            const double bl[] = {0, 0, 0.01, 0, 0, c.sum}, bu[] = {none, none, none, none, none, c.sum};
+            double x[] = {start, start, start, c.shares[0], c.shares[1]}, objf, g[5];
+            Problem p;
+            e04ucc(5, 1, 0, c.row, 5, bl, bu, f, nullptr, x, &objf, g, &p.options, nullptr, &p.fail);
+            EXPECT_TRUE(found_minimum(p.fail.code)) << p.fail.message;
+            for (int j = 0; j < 3; ++j) EXPECT_NEAR(x[j], c.deviations[j], 1e-3) << start;
+        }
+}
+
 // x y + z^2 / 10 is largest in a ball where z = 0. Beside that it is larger only by what the ball's tolerance allows.
 TEST(NonlinearSolver, LeavesNoBoundForATolerance)
 {
