@@ -348,8 +348,8 @@ Integer HybridMethod::judge_progress(Gain gain)
 {
     // A step to where f has no value isn't slow, but too long, as far as halving it can help.
     constexpr Integer most_halvings = 40;
-    const bool has_value = std::isfinite(trial_f_length_) || failures_ > most_halvings;
-    slow_steps_ = gain.actual >= least_reduction ? 0 : slow_steps_ + has_value;
+    const bool may_be_slow = std::isfinite(trial_f_length_) || failures_ > most_halvings;
+    slow_steps_ = gain.actual >= least_reduction ? 0 : slow_steps_ + may_be_slow;
     slow_with_new_jacobian_ = gain.actual >= least_with_new_jacobian ? 0 : slow_with_new_jacobian_ + jacobian_is_new_;
 
     if (radius_ <= options_.xtol * x_length_ || f_length_ == 0.0 || step_length_ == 0.0) return hybrid::converged;

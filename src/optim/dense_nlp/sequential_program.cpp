@@ -394,7 +394,7 @@ void SequentialProgram::limit_search()
     search_.first = whole_trial();
     if (!has_constraints) {
         // A function of ten variables may as well be a plan for ten goods as a fit.
-        const std::ptrdiff_t few = program_.objective.residuals() > 0 ? 100 : 9;
+        const std::ptrdiff_t few = program_.objective.residuals() > 0 ? few_variables : 9;
         search_.first = trial_within_reach(set_.n, program_.x, step_.dx, search_.first, few);
     }
     search_.trace = monitor_.trace;

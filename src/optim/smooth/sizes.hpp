@@ -135,8 +135,9 @@ inline void recognise_small(std::ptrdiff_t n, double value, const double slopes[
 
 // ---- Of steps ----
 
-// Those that shorten a first trial.
+// Those that shorten a first trial, if there are no more variables than these.
 enum class Leaps { any, away_from_0 };
+inline constexpr std::ptrdiff_t few_variables = 100;
 
 // The first trial of a search from x along p: this one, unless it would throw a variable far beyond its size. There the
 // function may be flat, as a decay is for any rate that is large enough, and a search that has found a lower value in
@@ -145,7 +146,7 @@ enum class Leaps { any, away_from_0 };
 // isn't meant, nor one of more than `few` variables: no single one makes their function flat, but it would hold back
 // all others.
 inline double trial_within_reach(std::ptrdiff_t n, const double x[], const double p[], double trial,
-                                 std::ptrdiff_t few = 100, Leaps counted = Leaps::any)
+                                 std::ptrdiff_t few = few_variables, Leaps counted = Leaps::any)
 {
     constexpr double leap = 2.01;
     constexpr double within_reach = 0.54;  // with a half, or 0.6, fewer of the trials end right

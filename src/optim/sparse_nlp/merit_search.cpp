@@ -257,7 +257,7 @@ MeritSearch::Ending MeritSearch::run(const double x[], const FunctionValues& at,
     // changes its sign. But a single variable is no width: it may be a radius.
     const Leaps leaps = p_.nonln == 1 ? Leaps::any : Leaps::away_from_0;
     if (p_.ncnln == 0 && std::fabs(slope) * first <= unbounded())
-        first = trial_within_reach(p_.nonln, x, direction, first, 100, leaps);
+        first = trial_within_reach(p_.nonln, x, direction, first, few_variables, leaps);
     // A step that is only rounding errors tells no direction to go on in.
     if (p_.ncnln == 0 && norm > negligible * (1.0 + x_norm)) longest = std::min(limit, room(x));
     was_violating = was_at_dead_end = false;

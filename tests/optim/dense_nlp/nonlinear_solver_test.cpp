@@ -915,6 +915,26 @@ TEST(NonlinearSolver, FindsADeviationBetweenGroups)
         }
 }
 
+// What lies half a metre below 0, by its distances from eight points on the ground. Without derivatives its depth may
+// end next to the ground, not on it.
+TEST(NonlinearSolver, FindsADepthFromNextToTheGround)
+{
+    for (const double place : {1, 5, 10, 20})
+        for (const double depth : {2, 5, 10, 20, 50}) {
+            Problem p;
+            p.options.obj_deriv = FALSE;
+            p.f = [](const double x[], double[]) {
+                double sum = 0;
+                for (int t = -14; t <= 14; t += 4) sum += std::pow(std::hypot(x[0] - t, x[1]) - std::hypot(t, 0.5), 2);
+                return sum;
+            };
+            p.bl[1] = 0;
+            p.x = {place, depth};
+            EXPECT_TRUE(found_minimum(p.solve(0, 0))) << p.fail.message;
+            EXPECT_NEAR(p.x[1], 0.5, 1e-3) << place << ", " << depth;
+        }
+}
+
 // The deviations between 6 regions, 4 towns in each and 3 people in each of these, from their mean squares, and two
 // shares, of which the first one is rightly 0. A row makes two deviations equal, or only holds the shares.
 TEST(NonlinearSolver, FindsDeviationsBesideRows)

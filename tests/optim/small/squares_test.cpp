@@ -185,25 +185,43 @@ TEST(Curves, ArentLeftForAPlateau)
 }
 
 // Rates of a reaction per second at 25 to 65 degrees Celsius, from where the line through their logarithms lies, and
-// from far away.
+// from far away; also with an energy in joules that begins at 1.
 TEST(Kinetics, HaveAnActivationEnergyThoughRatesAreTiny)
 {
+    const struct {
+        V start;
+        double joules;  // in the unit of energy
+    } cases[] = {{{15, 80}, 1000}, {{25, 80}, 1000}, {{1, 1}, 1}};
     for (const std::string& solver : squares_solvers)
-        for (const double start : {15, 25}) {
+        for (const auto& [start, joules] : cases) {
             const SmoothProblem reaction{
-                {start, 80}, [](const double x[]) {
+                start, [&, unit = joules](const double x[]) {
                     const V rates{3.03e-8, 9.02e-8, 2.38e-7, 5.84e-7, 1.44e-6};
                     const std::vector<Dual> b = variables(x, 2);
                     std::vector<Dual> r;
                     for (int i = 0; i < 5; ++i)
-                        r.push_back(exp(b[0] - 1000 / (8.314 * (298.15 + 10 * i)) * b[1]) - rates[i]);
+                        r.push_back(exp(b[0] - unit / (8.314 * (298.15 + 10 * i)) * b[1]) - rates[i]);
                     return r;
                 }};
             const Minimum found = minimise(solver, reaction);
             EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
-            EXPECT_NEAR(found.x[0], 15.642, 1e-3) << solver << start;
-            EXPECT_NEAR(found.x[1], 81.796, 1e-3) << solver << start;
+            EXPECT_NEAR(found.x[0], 15.642, 1e-3) << solver << start[0];
+            EXPECT_NEAR(found.x[1] * joules, 81796, 1) << solver << start[0];
         }
+}
+
+// At a double root f gets ever smaller beside its unit. New ones would lead on for ever.
+TEST(LeastSquares, EndNearADoubleRootAtZero)
+{
+    for (const std::string& solver : squares_solvers) {
+        const SmoothProblem squares{{3, 3}, [](const double x[]) {
+                                        const std::vector<Dual> v = variables(x, 2);
+                                        return std::vector<Dual>{square(v[0]), square(v[1])};
+                                    }};
+        const Minimum found = minimise(solver, squares);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+        EXPECT_LT(found.f, 1e-12) << solver;
+    }
 }
 
 // As if a caller computed them in single precision.

@@ -1230,6 +1230,44 @@ TEST(SparseNonlinearSolver, PeakFromBesideIt)
     EXPECT_NEAR(std::fabs(p.x[2]), 3, 1e-5);
 }
 
+// 2 sqrt(t) as a power law, from its last value and 1: the first step would throw the power to where all is next to 0.
+TEST(SparseNonlinearSolver, PowerLawFromItsLastValue)
+{
+    NonlinearProblem p(2, 0, 1);
+    p.add(0, 0);
+    p.x[0] = 28, p.x[1] = 1;
+    p.objective = [](const double v[], double g[]) {
+        double sum = g[0] = g[1] = 0;
+        for (const double t : {5, 10, 20, 40, 60, 100, 150, 200}) {
+            const double power = std::pow(t, v[1]), error = v[0] * power - 2 * std::sqrt(t);
+            sum += error * error;
+            g[0] += 2 * error * power;
+            g[1] += 2 * error * v[0] * power * std::log(t);
+        }
+        return sum;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.x[1], 0.5, 1e-6);
+}
+
+// A decay over days by its rate per second, without derivatives: the first step is a million times too long.
+TEST(SparseNonlinearSolver, RatePerSecond)
+{
+    NonlinearProblem p(2, 0, 1);
+    p.add(0, 0);
+    p.x[0] = 25, p.x[1] = 5e-7;
+    p.options.obj_deriv = FALSE;
+    p.leaves_gradient = [](Integer) { return true; };
+    p.objective = [](const double v[], double[]) {
+        double sum = 0;
+        for (int day = 0; day <= 10; ++day)
+            sum += std::pow(v[0] * std::exp(-86400 * day * v[1]) - 50 * std::exp(-86400 * day * 3e-6), 2);
+        return sum;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.x[1], 3e-6, 1e-10);
+}
+
 // The least metal for a tin, without a bound for its radius.
 TEST(SparseNonlinearSolver, RadiusOfATin)
 {
