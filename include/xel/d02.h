@@ -25,11 +25,11 @@ extern "C" {
    begins beyond the start. Sums of decimals miss the end: count the points, t = i < n ? t0 + i * h : tend, so that the
    end itself comes last. The caller's functions receive the record comm untouched (it may be NULL).
 
-   A step may pass over what f does for a shorter time, such as an infusion, and from a state of rest over what begins
-   later, such as a lamp that is switched on at night. End a call at each time at which f switches, and let a flag of
-   yours, not t, decide which side holds. Where y decides when, let d02qfc find it, with close_roots. d02pcc and d02qfc
-   need a new setup there, or the change has no effect. A first step of whole days may take a daily load for a constant
-   one: keep it to some hours by hinit of d02pvc or hmax of d02qwc.
+   A step may pass over what f does for a shorter time, such as an infusion, or an hour of rain from a table, and from a
+   state of rest over what begins later, such as a lamp that is switched on at night. End a call at each time at which f
+   switches, and let a flag of yours, not t, decide which side holds. Where y decides when, let d02qfc find it, with
+   close_roots. d02pcc and d02qfc need a new setup there, or the change has no effect. A first step of whole days may
+   take a daily load for a constant one: keep it to some hours by hinit of d02pvc or hmax of d02qwc.
 
    Count t from the start of the run, not from 1970 or as a year such as 2026.3: numbers lie so far apart there that
    d02pcc and d02qfc may fail where f jumps (XE_RK_PDC_STEP, XE_ODE_TOL). d02ejc passes jumps at any t, and so does

@@ -188,8 +188,9 @@ XEL_API void g03eac(Integer update, Integer dist, Integer scale, Integer n, Inte
    of clusters: Xel_SingleLink the smallest between their objects, Xel_CompleteLink the largest, Xel_GroupAverage the
    mean; from squared distances Xel_Centroid, Xel_Median and Xel_MinVariance. A cluster is called by its first object,
    and ilow, ihigh and iorder count the objects from 1. Merge number i joins ihigh[i] to ilow[i] at the distance cd[i],
-   i < n - 1. iorder receives the order of the objects in a dendrogram without crossings, and dord the heights of the
-   links between neighbours there, the tree's own last.
+   i < n - 1; with Xel_MinVariance it is twice what the sum of squares within clusters grows by. iorder receives the
+   order of the objects in a dendrogram without crossings, and dord the heights of the links between neighbours there,
+   the tree's own last.
      XE_DENDROGRAM  the distances of the merges decrease somewhere, as they may with centroids and medians; all results
                     are there, but there is no dendrogram to draw */
 XEL_API void g03ecc(Xel_LinkageMethod method, Integer n, double d[], Integer ilow[], Integer ihigh[], double cd[],

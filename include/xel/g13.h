@@ -162,10 +162,10 @@ XEL_API void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_Tr
    has estimated; only the parameters of simple inputs are fitted anew. xxy has nfv more rows, with the inputs to come.
    Of these, rmsxy[i] > 0 tells that input i is itself a forecast, from a seasonal model whose errors have this
    variance; its orders p, d, q, bigp, bigd, bigq, s stand in column i of mrx and its parameters in column i of parx,
-   which has ldparx >= 1 rows. Where none is, both may be NULL; their sizes are checked all the same.
-   rmsxy[nseries-1] receives the variance of the noise's errors. options may be NULL, but then the settings are printed;
-   its cfixed tells whether the constant was fixed, and zt and noise receive what belongs to the forecasts as well, so
-   that arrays of yours need nfv more rows and elements than for g13bec.
+   which has ldparx rows. Where none is, both may be NULL, but for several series ldparx >= 1 and tdmrx, tdparx >=
+   nseries - 1 are checked all the same. rmsxy[nseries-1] receives the variance of the noise's errors. options may be
+   NULL, but then the settings are printed; its cfixed tells whether the constant was fixed, and zt and noise receive
+   what belongs to the forecasts as well, so that arrays of yours need nfv more rows and elements than for g13bec.
      XE_MAT_NOT_POS_DEF  there are no more observations than parameters, so that nothing tells the variance */
 XEL_API void g13bjc(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrders* transfv, double para[],
                     Integer npara, Integer nxxy, Integer nfv, const double xxy[], Integer tdxxy, double rmsxy[],

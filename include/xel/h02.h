@@ -122,6 +122,8 @@ XEL_API void h02xzc(Xel_IP_Options* options, const char* member, XelError* fail)
    Where y, 0 or 1, permits an amount x by x <= M y, make M as small as the data allow, and write a row for each such x
    rather than one for their sum. Either may save nine tenths of the time.
 
+   Some 50 variables that are 0 or 1, as in the schedule of a day, may take minutes or hours.
+
    With the print levels Xel_Soln_Root and Xel_Soln_Root_Iter the solution without integers is printed as well.
 
    XW_MIP_NO_INT_SOL: there is no integer solution. Other warnings tell which limit ended the search, and whether a

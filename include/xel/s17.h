@@ -25,8 +25,8 @@ XEL_API double s17ajc(double x, XelError* fail);
 XEL_API double s17akc(double x, XelError* fail);
 
 /* The first n zeros x[0 .. n-1] >= 0, increasing, of a Bessel function of order a, to the relative accuracy rel: of J
-   (mode 1), Y (2), J' (3) or Y' (4). Refuses a outside 0 .. 100000 and rel <= 0 (XE_REAL), n < 1 and other modes
-   (XE_INT), and leaves x alone then. */
+   (mode 1), Y (2), J' (3) or Y' (4). Those of J0' begin with 0. Refuses a outside 0 .. 100000 and rel <= 0 (XE_REAL),
+   n < 1 and other modes (XE_INT), and leaves x alone then. */
 XEL_API void s17alc(double a, Integer n, Integer mode, double rel, double x[], XelError* fail);
 
 #ifdef __cplusplus
