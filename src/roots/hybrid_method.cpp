@@ -235,6 +235,7 @@ void HybridMethod::measure_equations(const MatrixView<double>& jacobian, double 
     for (std::ptrdiff_t i = 0; i < n_; ++i) {
         double size = std::fabs(at_.f[i]), slope = 0.0;
         for (std::ptrdiff_t j = 0; j < n_; ++j) {
+            if (!is_finite(jacobian(i, j))) continue;  // an infinite slope tells no size
             size = std::max(size, std::fabs(jacobian(i, j) * at_.x[j]));
             slope = std::max(slope, std::fabs(jacobian(i, j)));
         }
@@ -363,12 +364,13 @@ Integer HybridMethod::judge_progress(Gain gain)
 }
 
 // Whether the step changes each variable by no more than this part of it. A zero on the diagonal of R tells nothing
-// about the length of a step.
+// about the length of a step, nor does an infinity, which makes it 0.
 bool HybridMethod::is_short(double part) const
 {
     for (std::ptrdiff_t j = 0; j < n_; ++j) {
         const double enough = std::max(part * std::fabs(at_.x[j]), rounding * x_length_ / at_.scale[j]);
-        if (r_(j, j) == 0.0 || !(std::fabs(at_.step[j]) <= enough)) return false;
+        const double slope = std::fabs(r_(j, j));
+        if (!(slope > 0.0 && slope < out_of_range && std::fabs(at_.step[j]) <= enough)) return false;
     }
     return true;
 }

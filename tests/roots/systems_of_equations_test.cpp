@@ -465,6 +465,28 @@ TEST(Systems, ASmallMinimumIsNoSolution)
     }
 }
 
+// From 0, the root's infinite slope makes steps 0. The other equation holds but for a rounding error.
+TEST(Systems, AnInfiniteSlopeIsNoSolution)
+{
+    static double root;
+    const auto roots = [](Integer, const double x[], double f[], double jacobian[], Integer, Integer* flag) {
+        if (*flag == 1) {
+            f[0] = std::sqrt(x[0]) - root;
+            f[1] = x[1] * x[1] - 2.0;
+        } else {
+            jacobian[0] = 0.5 / std::sqrt(x[0]);
+            jacobian[1] = jacobian[2] = 0.0;
+            jacobian[3] = 2.0 * x[1];
+        }
+    };
+    for (root = 0.0; root < 3.0; ++root) {
+        double x[] = {0.0, std::sqrt(2.0)}, f[2], jacobian[4];
+        ErrorRecord fail;
+        c05pbc(2, x, f, jacobian, 2, roots, 1e-8, &fail);
+        EXPECT_EQ(fail.code, root == 0.0 ? XE_NOERROR : XE_NO_IMPROVEMENT) << root;
+    }
+}
+
 // One step solves linear equations, and rounding errors keep f from becoming 0: neither is a lack of progress.
 TEST(Systems, LinearEquationsNeedOneStep)
 {
