@@ -189,13 +189,13 @@ XEL_API void d01gac(Integer n, const double x[], const double y[], double* ans, 
 typedef double (*Xel_PointIntegrand)(Integer ndim, const double x[]);
 typedef double (*Xel_PointIntegrandWithComm)(Integer ndim, const double x[], Xel_Comm* comm);
 
-/* Adaptive cubature (Genz and Malik) for 2 to 15 dimensions: the box with the largest error is halved, until the
-   estimate acc of the relative error of finval is at most eps > 0, or more than maxpts evaluations would be needed
-   (XE_QUAD_MAX_INTEGRAND_EVAL: finval and acc tell what was reached). The estimate can be too small by a factor of a
-   few where the function grows steeply towards a corner, and by more where it has edges, as a payoff that is 0 beyond
-   one: an edge that runs between a side of the box and the points next to it isn't seen at all. There d01gbc is the
-   better choice, or the integrals of the parts. An integral of 0, as by symmetry, has no relative accuracy: add a
-   constant to the function, and subtract its integral from the result.
+/* Adaptive cubature (Genz and Malik) for 2 to 15 dimensions: the box with the largest error is halved, as a rule at
+   least once, until the estimate acc of the relative error of finval is at most eps > 0, or more than maxpts
+   evaluations would be needed (XE_QUAD_MAX_INTEGRAND_EVAL: finval and acc tell what was reached). The estimate can be
+   too small by a factor of a few where the function grows steeply towards a corner, and by more where it has edges, as
+   a payoff that is 0 beyond one: an edge that runs between a side of the box and the points next to it isn't seen at
+   all. There d01gbc is the better choice, or the integrals of the parts. An integral of 0, as by symmetry, has no
+   relative accuracy: add a constant to the function, and subtract its integral from the result.
 
    minpts: the least number of evaluations, and on return their number; 0 after refused arguments. A narrow peak may be
    missed, reported as a success: in two dimensions some thousands of evaluations find most of them, in more a smaller

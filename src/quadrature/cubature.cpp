@@ -328,18 +328,27 @@ BoxIntegral integrate_over_box(const BoxProblem& problem, PointIntegrand& f)
         result.integral = total.integral;
         return result.error = total.relative_error();
     };
+    const auto halve_worst = [&] {
+        if (2 * points > most - result.evaluations) return false;
+        boxes.split_worst(rule);
+        result.evaluations += 2 * points;
+        return true;
+    };
+
+    // The rule's two results for a single box may agree by chance, but not to nearly all digits: it is halved first.
+    constexpr double beyond_chance = 1e-12;
+    if (boxes.total().relative_error() > beyond_chance) halve_worst();
+
     // The sum in order decides, but takes too long to be done each time.
     constexpr double slack = 1.0 + 0x1p-20;
     for (;;) {
         const bool seems_accurate = error_of(boxes.quick_total()) <= accuracy * slack;
         if (seems_accurate && result.evaluations >= least && error_of(boxes.total()) <= accuracy) return result;
-        if (2 * points > most - result.evaluations) {
+        if (!halve_worst()) {
             error_of(boxes.total());
             result.code = XE_QUAD_MAX_INTEGRAND_EVAL;
             return result;
         }
-        boxes.split_worst(rule);
-        result.evaluations += 2 * points;
     }
 }
 

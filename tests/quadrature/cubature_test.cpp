@@ -47,6 +47,7 @@ void expect_integral(const KnownIntegral& known, double eps)
 }
 
 double one(Integer, const double[]) { return 1.0; }
+double nearly_one(Integer, const double x[]) { return 1.0 + 1e-7 * std::exp(x[0]); }
 double square_peak(Integer, const double x[]) { return 1 / (0.01 + x[0] * x[0] + x[1] * x[1]); }
 
 }  // namespace
@@ -153,6 +154,21 @@ TEST(Cubature, DensityInAWideBox)
                         eps);
 }
 
+// On the whole box both rules agree to a thousandth, at nearly twice the integral.
+TEST(Cubature, DensityOfAPlume)
+{
+    const auto density = [](Integer, const double x[]) {
+        const double u = (x[0] - 255) / 36, v = (x[1] - 68) / 12;
+        return std::exp(-(u * u + v * v) / 2) / (2 * std::acos(-1.0) * 36 * 12);
+    };
+    const auto share = [](double from, double to) {
+        return (std::erf(to / std::sqrt(2.0)) - std::erf(from / std::sqrt(2.0))) / 2;
+    };
+    const Result r(density, {0, 0}, {500, 100}, 0, 5000, 1e-3);
+    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+    EXPECT_NEAR(r.finval, share(-255.0 / 36, 245.0 / 36) * share(-68.0 / 12, 32.0 / 12), 1e-3);
+}
+
 // Errors that jump towards a singularity don't cause others to be halved.
 TEST(Cubature, SingularityBesideTheCentre)
 {
@@ -199,6 +215,8 @@ TEST(Cubature, SpendsWhatItMayAndMust)
         Integer minpts, maxpts, code, used;
     } cases[] = {
         {"accurate at once", one, 17, 10000, XE_NOERROR, 17},
+        {"seems accurate, and may be halved", nearly_one, 0, 51, XE_NOERROR, 51},
+        {"seems accurate, and may not", nearly_one, 0, 50, XE_NOERROR, 17},
         {"at least 52", one, 52, 10000, XE_NOERROR, 85},
         {"at least more than fits", one, 68, 68, XE_QUAD_MAX_INTEGRAND_EVAL, 51},
         {"one application", square_peak, 0, 17, XE_QUAD_MAX_INTEGRAND_EVAL, 17},
