@@ -5,6 +5,7 @@
 #include <limits>
 #include <numeric>
 
+#include "frame/inner_product.hpp"
 #include "frame/simd.hpp"
 #include "frame/workspace.hpp"
 #include "optim/dense_qp/tolerances.hpp"
@@ -25,8 +26,8 @@ public:
           cells_(basis),
           count_(problem.cells()),
           nodes_(problem.rows + problem.columns),
-          memory_(array(price_, nodes_), array(joined_, nodes_), array(order_, nodes_), array(sorted_, count_),
-                  array(adds_column_, count_))
+          memory_(array(price_, nodes_), array(price_rest_, nodes_), array(joined_, nodes_), array(order_, nodes_),
+                  array(sorted_, count_), array(adds_column_, count_))
     {
     }
     explicit operator bool() const { return static_cast<bool>(memory_); }
@@ -56,6 +57,7 @@ private:
     const std::ptrdiff_t count_, nodes_;
 
     double* price_ = nullptr;           // of each node: a cell that is used costs as much as its row and column
+    double* price_rest_ = nullptr;      // what rounding has cut off the price
     std::ptrdiff_t* joined_ = nullptr;  // the cell through which a node joins the tree; -1: it is the root
     std::ptrdiff_t* order_ = nullptr;   // working space
     Cell* sorted_ = nullptr;            // the same
@@ -193,15 +195,21 @@ void Transportation::sort_cells()
     std::copy_n(sorted_, count_, cells_);
 }
 
+// In twice the digits: a price is a sum along the tree, and may be far smaller than its terms. Their rounding errors
+// would differ from tree to tree, and cells would come back for ever.
 template <class Cost>
 void Transportation::find_prices(Cost cost)
 {
-    price_[cells_[0].row] = 0.0;
+    price_[cells_[0].row] = price_rest_[cells_[0].row] = 0.0;
     for (std::ptrdiff_t k = 0; k < count_; ++k) {
         const Cell& cell = cells_[k];
+        const std::ptrdiff_t known = node(cell, !adds_column_[k]), added = node(cell, adds_column_[k]);
+        PairSum price(-price_[known], -price_rest_[known]);
         const double costs = cost(cost_of(cell));
         // A forbidden route that is to stay empty may have any price.
-        price_[node(cell, adds_column_[k])] = (costs == forbidden ? 0.0 : costs) - price_[node(cell, !adds_column_[k])];
+        price.add_product(costs == forbidden ? 0.0 : costs, 1.0);
+        price_[added] = price.value();
+        price_rest_[added] = price.remainder();
     }
 }
 

@@ -92,6 +92,21 @@ TEST(Transportation, FindsTheCheapestWay)
     }
 }
 
+// Prices that are 0 but for rounding errors, which must not exchange the same routes for ever.
+TEST(Transportation, EndsWherePricesCancel)
+{
+    const Problem cases[] = {
+        {{3, 1, 1}, {1, 2, 2}, {0.7, 0.8, 0.8, 0, 0.1, 0.2, 0, 0.5, 0.1}},
+        {{1, 2, 0, 0}, {0, 0, 1, 1, 1}, {0.4, 0.2, 0.2, 0.1, 0,   0.9, 0.8, 0.8, 0.8, 0.8,
+                                         0,   0.1, 0.8, 0.8, 0.1, 0,   0.7, 0.3, 0.1, 0.4}},
+    };
+    for (const Problem& p : cases) {
+        const Solution s = solve(p);
+        EXPECT_EQ(s.fail.code, XE_NOERROR) << s.fail.message;
+        expect_optimal(p, s);
+    }
+}
+
 // A route with an infinite cost is forbidden. A cost beyond all others avoids it as well, where that can be done.
 TEST(Transportation, AvoidsForbiddenRoutes)
 {
