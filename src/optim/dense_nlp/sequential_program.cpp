@@ -392,11 +392,7 @@ void SequentialProgram::limit_search()
         can_switch() ? std::min(bounded_quotient(differences_.largest, step_.length), search_.longest) : 0.0;
     step_limit_ = bounded_quotient((1.0 + program_.xnorm) * options_.step_limit, step_.length);
     search_.first = whole_trial();
-    if (!has_constraints) {
-        // A function of ten variables may as well be a plan for ten goods as a fit.
-        const std::ptrdiff_t few = program_.objective.residuals() > 0 ? few_variables : 9;
-        search_.first = trial_within_reach(set_.n, program_.x, step_.dx, search_.first, few);
-    }
+    if (!has_constraints) search_.first = trial_within_reach(set_.n, program_.x, step_.dx, search_.first);
     search_.trace = monitor_.trace;
 }
 

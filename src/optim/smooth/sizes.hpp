@@ -135,31 +135,27 @@ inline void recognise_small(std::ptrdiff_t n, double value, const double slopes[
 
 // ---- Of steps ----
 
-// Those that shorten a first trial, if there are no more variables than these.
-enum class Leaps { any, away_from_0 };
-inline constexpr std::ptrdiff_t few_variables = 100;
-
 // The first trial of a search from x along p: this one, unless it would throw a variable far beyond its size. There the
 // function may be flat, as a decay is for any rate that is large enough, and a search that has found a lower value in
-// such a place doesn't come back. What is shortened doesn't lead to 0 or beyond, either, where widths are singular and
-// a radius is none; but a variable that begins next to 0 may have any sign. A step that was cut to twice the size of x
-// isn't meant, nor one of more than `few` variables: no single one makes their function flat, but it would hold back
-// all others.
-inline double trial_within_reach(std::ptrdiff_t n, const double x[], const double p[], double trial,
-                                 std::ptrdiff_t few = few_variables, Leaps counted = Leaps::any)
+// such a place doesn't come back. A step that was cut to twice the size of x isn't meant, nor one of many variables: no
+// single one makes their function flat, but it would hold back all others. Nor does it throw one or two variables across
+// 0, where a radius or a price is none; more of them are rather the parameters of a model, and some begin with the wrong
+// sign.
+inline double trial_within_reach(std::ptrdiff_t n, const double x[], const double p[], double trial)
 {
-    constexpr double leap = 2.01;
-    constexpr double within_reach = 0.54;  // with a half, or 0.6, fewer of the trials end right
-    constexpr double next_to_0 = 0.1, most_towards_0 = 0.9;
-    if (n > few) return trial;
-    double fastest = 0.0, not_to_0 = INFINITY;
+    constexpr std::ptrdiff_t few = 2, many = 100;
+    constexpr double leap = 2.01, beyond_0 = 1.001;
+    constexpr double within_reach = 0.54;  // half would put what begins at 1 on 0, where widths are singular
+    constexpr double towards_0 = 2.0 / 3.0;
+    if (n > many) return trial;
+    double fastest = 0.0, to_0 = INFINITY;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        const bool leads_to_0 = p[j] * x[j] < 0.0;
-        if (!leads_to_0 || counted == Leaps::any) fastest = std::max(fastest, std::fabs(p[j]) / size_from_one(x[j]));
-        if (leads_to_0 && std::fabs(x[j]) >= next_to_0)
-            not_to_0 = std::min(not_to_0, most_towards_0 * std::fabs(x[j] / p[j]));
+        fastest = std::max(fastest, std::fabs(p[j]) / size_from_one(x[j]));
+        if (n <= few && p[j] * x[j] < 0.0 && std::fabs(x[j]) >= least_ordinary)
+            to_0 = std::min(to_0, std::fabs(x[j] / p[j]));
     }
-    return trial * fastest > leap ? std::min(within_reach / fastest, not_to_0) : trial;
+    const bool leads_too_far = trial * fastest > leap || trial > beyond_0 * to_0;
+    return leads_too_far ? std::min(within_reach / fastest, towards_0 * to_0) : trial;
 }
 
 // ---- Of differences ----

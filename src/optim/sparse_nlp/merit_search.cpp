@@ -133,12 +133,15 @@ bool MeritSearch::is_dead_end(const double x[], const FunctionValues& at)
            absolute_sum(p_.nonln, found.g) < lost_slopes * absolute_sum(p_.n, sub_.gradient);
 }
 
-// Whether the step has thrown a variable far beyond its size, to where it has lost its effect on the objective. A minimum
-// may be such a place, too: then the next steps lead there. An objective beyond its limit is left by whole steps.
+// Whether the step has thrown a variable far beyond its size, to where it has lost its effect on the objective. The
+// minimum of a parabola is no such place: on the way there it falls by half of what its slope promises. An objective
+// beyond its limit is left by whole steps.
 bool MeritSearch::is_on_plateau(const double x[], const FunctionValues& at) const
 {
-    constexpr double lost_effect = 1e-3;
+    constexpr double lost_effect = 1e-3, nearly = 0.01;
     if (p_.ncnln > 0 || std::fabs(at.f) > unbounded()) return false;
+    const double fall = objective(x, at.f) - objective(point, found.f), promised = -slope * length;
+    if (std::fabs(fall - promised / 2.0) < nearly * promised) return false;
     for (Integer j = 0; j < p_.nonln; ++j)
         if (std::fabs(point[j] - x[j]) > size_from_one(x[j]) &&
             std::fabs(found.g[j]) < lost_effect * std::fabs(at.g[j]))
@@ -253,11 +256,9 @@ MeritSearch::Ending MeritSearch::run(const double x[], const FunctionValues& at,
 {
     const double limit = bounded_quotient(rules_.step_limit * (1.0 + x_norm), norm);
     double longest = std::min(limit, 1.0), first = longest;
-    // Beyond its limit the objective is so steep that only a whole step leads back. On the way to a peak its width often
-    // changes its sign. But a single variable is no width: it may be a radius.
-    const Leaps leaps = p_.nonln == 1 ? Leaps::any : Leaps::away_from_0;
+    // Beyond its limit the objective is so steep that only a whole step leads back.
     if (p_.ncnln == 0 && std::fabs(slope) * first <= unbounded())
-        first = trial_within_reach(p_.nonln, x, direction, first, few_variables, leaps);
+        first = trial_within_reach(p_.nonln, x, direction, first);
     // A step that is only rounding errors tells no direction to go on in.
     if (p_.ncnln == 0 && norm > negligible * (1.0 + x_norm)) longest = std::min(limit, room(x));
     was_violating = was_at_dead_end = false;

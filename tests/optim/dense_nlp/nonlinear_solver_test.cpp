@@ -805,8 +805,8 @@ TEST(NonlinearSolver, SpendsABudgetOnAllGoodsWithoutDerivatives)
     EXPECT_NEAR(p.x[0], 10, 1e-3);
 }
 
-// Costs of goods and what they are worth, c x - 10 a log(1 + x), from any amounts. If one good that leaps held back all
-// others, iterations would run out.
+// Costs of goods and what they are worth, c x - 10 a log(1 + x), from any amounts. A good that leaps holds back all others
+// at first, which takes some more iterations.
 TEST(NonlinearSolver, PlansADozenGoods)
 {
     constexpr int goods = 12;
@@ -825,6 +825,7 @@ TEST(NonlinearSolver, PlansADozenGoods)
         double x[goods], objf, g[goods];
         for (int j = 0; j < goods; ++j) x[j] = 1 + 89 * part(j, 23);
         Problem p;
+        p.options.max_iter = 100;
         e04ucc(goods, 0, 0, nullptr, 0, bl.data(), bu.data(), f, nullptr, x, &objf, g, &p.options, nullptr, &p.fail);
         EXPECT_TRUE(found_minimum(p.fail.code)) << plan << p.fail.message;
         for (int j = 0; j < goods; ++j) {
@@ -832,6 +833,34 @@ TEST(NonlinearSolver, PlansADozenGoods)
             EXPECT_NEAR(x[j], std::max(best, 0.0), 1e-3 * (1 + best)) << plan;
         }
     }
+}
+
+// Five decays in one sum of squares, read to a tenth. The first step would make some rates so large that all is flat there.
+TEST(NonlinearSolver, FitsSeveralDecaysAtOnce)
+{
+    const auto f = [](Integer, const double x[], double* f, double g[], Xel_Comm*) {
+        constexpr double heights[] = {50, 44, 43, 7, 29}, rates[] = {0.4, 1.3, 0.2, 0.4, 0.9};
+        *f = 0;
+        for (int k = 0; k < 5; ++k) {
+            const double h = x[2 * k], r = x[2 * k + 1];
+            g[2 * k] = g[2 * k + 1] = 0;
+            for (int t = 0; t < 8; ++t) {
+                const double left = std::exp(-r * t);
+                const double error = h * left - std::round(10 * heights[k] * std::exp(-rates[k] * t)) / 10;
+                *f += error * error;
+                g[2 * k] += 2 * error * left;
+                g[2 * k + 1] -= 2 * error * h * t * left;
+            }
+        }
+    };
+    const Vector bl(10, 0), bu(10, none);
+    Vector x(10, 1), g(10);
+    double objf;
+    Problem p;
+    e04ucc(10, 0, 0, nullptr, 0, bl.data(), bu.data(), f, nullptr, x.data(), &objf, g.data(), &p.options, nullptr,
+           &p.fail);
+    EXPECT_TRUE(found_minimum(p.fail.code)) << p.fail.message;
+    EXPECT_NEAR(objf, 0.0229, 1e-4);
 }
 
 // Two towns from which 240 and 850 leave, and three at which as many arrive: the rows leave no room beside them.

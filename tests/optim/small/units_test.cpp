@@ -396,14 +396,17 @@ TEST(ConjugateGradients, ComeBackFromTooFarOut)
 // The least metal for a tin: a radius beyond 0 would need none at all.
 TEST(ConjugateGradients, KeepTheRadiusOfATin)
 {
-    for (const double start : {0.1, 0.3, 1.0, 3.0, 10.0}) {
-        const SmoothProblem tin{{start}, nullptr, [](const double x[]) {
+    const struct {
+        double volume, start;
+    } cases[] = {{1, 0.1}, {1, 0.3}, {1, 1}, {1, 3}, {1, 10}, {330, 4}};
+    for (const auto& [volume, start] : cases) {
+        const SmoothProblem tin{{start}, nullptr, [&, volume = volume](const double x[]) {
                                     const Dual r = variables(x, 1)[0];
-                                    return 2 * std::numbers::pi * square(r) + 2 / r;
+                                    return 2 * std::numbers::pi * square(r) + 2 * volume / r;
                                 }};
         const Minimum found = minimise("e04dgc", tin);
         EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
-        EXPECT_NEAR(found.x[0], std::cbrt(0.5 / std::numbers::pi), 1e-5) << start;
+        EXPECT_NEAR(found.x[0], std::cbrt(volume / 2 / std::numbers::pi), 1e-5) << volume << ", " << start;
     }
 }
 

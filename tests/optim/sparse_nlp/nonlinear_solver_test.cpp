@@ -1207,27 +1207,21 @@ TEST(SparseNonlinearSolver, NoLeapOntoAPlateau)
     EXPECT_NEAR(p.f, 0.4652, 1e-4);
 }
 
-// A peak by its height, place and width, from beside it: where the width vanishes, F is flat, too.
-TEST(SparseNonlinearSolver, PeakFromBesideIt)
+// Slopes vanish at the minimum of a parabola as well, which a step may reach at once.
+TEST(SparseNonlinearSolver, MinimumIsNoPlateau)
 {
-    NonlinearProblem p(3, 0, 1);
+    NonlinearProblem p(2, 0, 1);
     p.add(0, 0);
-    p.x[0] = 15, p.x[1] = 30, p.x[2] = 2;
+    p.x[0] = p.x[1] = 10;
     p.objective = [](const double v[], double g[]) {
-        double sum = g[0] = g[1] = g[2] = 0;
-        for (int t = 0; t <= 40; ++t) {
-            const double way = (t - v[1]) / v[2], shape = std::exp(-way * way / 2), seen = (t - 20) / 3.0;
-            const double error = v[0] * shape - 20 * std::exp(-seen * seen / 2);
-            sum += error * error;
-            g[0] += 2 * error * shape;
-            g[1] += 2 * error * v[0] * shape * way / v[2];
-            g[2] += 2 * error * v[0] * shape * way * way / v[2];
-        }
-        return sum;
+        const double x = v[0] - 1.9, y = v[1] + 1.2;
+        g[0] = 2 * x;
+        g[1] = 2 * y;
+        return x * x + y * y;
     };
+    p.options.major_iter_lim = 20;
     EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
-    EXPECT_NEAR(p.x[1], 20, 1e-5);
-    EXPECT_NEAR(std::fabs(p.x[2]), 3, 1e-5);
+    EXPECT_NEAR(p.x[0], 1.9, 1e-6);
 }
 
 // 2 sqrt(t) as a power law, from its last value and 1: the first step would throw the power to where all is next to 0.
