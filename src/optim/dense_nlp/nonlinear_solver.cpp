@@ -167,7 +167,8 @@ Run::Run(const NonlinearArguments& given, Objective& objective, NonlinearConstra
 void Run::set_tolerances()
 {
     LinearConstraints& linear = program_.linear;
-    linear.unit = linear.find_unit();
+    // The start tells the size, too. But rows may take x far away from there, until rounding errors contradict them.
+    linear.unit = linear.find_unit(linear.nclin == 0 ? largest_size(linear.n, program_.x) : 0.0);
     linear.adapts = is_default_tolerance(options_.lin_feas_tol);
     linear.set_tolerances(options_.lin_feas_tol, tolerances_);
     std::fill_n(tolerances_ + linear.count(), program_.ncnlin(), options_.nonlin_feas_tol);

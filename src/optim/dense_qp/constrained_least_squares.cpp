@@ -10,6 +10,7 @@
 #include "linalg/dense/stored_reflections.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "optim/dense_qp/frame_change.hpp"
+#include "optim/dense_qp/hessian_product.hpp"
 #include "optim/dense_qp/row_folding.hpp"
 #include "optim/dense_qp/semidefinite_factor.hpp"
 #include "optim/dense_qp/starting_set.hpp"
@@ -113,8 +114,19 @@ struct Arrays {
     }
 };
 
+// How large a solution is as far as the objective tells, which has been put into its frame. 0: it doesn't.
+double size_of_solution(const ConstrainedLeastSquares& problem, const Arrays& arrays, const HessianFactor& r)
+{
+    if (r.rows == 0) return 0.0;  // h may be NULL
+    double* const slopes = arrays.work;
+    std::copy_n(arrays.cq, problem.n, slopes);
+    general_product<double>(Transpose, r.leading_rows(r.rows), -1.0, arrays.res0, 1.0, slopes);
+    const StoredHessian hessian{problem.n, static_cast<Integer>(r.rows), true, problem.h, problem.tdh};
+    return hessian.size_of_solution(slopes, problem.x);
+}
+
 LinearConstraints constraints_of(const ConstrainedLeastSquares& problem, const Xel_Optim_Options& options,
-                                 const Arrays& arrays)
+                                 const Arrays& arrays, const HessianFactor& r)
 {
     const MatrixView<const double> a{problem.a, problem.tda};
     const std::ptrdiff_t count = std::ptrdiff_t{problem.n} + problem.nclin;
@@ -122,7 +134,7 @@ LinearConstraints constraints_of(const ConstrainedLeastSquares& problem, const X
     for (std::ptrdiff_t i = 0; i < problem.nclin; ++i) arrays.anorm[i] = norm(problem.n, &a(i, 0));
     LinearConstraints constraints{problem.n,         problem.nclin, a,           problem.bl, problem.bu,
                                   options.inf_bound, arrays.featol, arrays.anorm};
-    constraints.unit = constraints.find_unit();
+    constraints.unit = constraints.find_unit(size_of_solution(problem, arrays, r));
     constraints.adapts = is_default_tolerance(options.ftol);
     constraints.set_tolerances(options.ftol, arrays.featol);
     return constraints;
@@ -132,7 +144,8 @@ LinearConstraints constraints_of(const ConstrainedLeastSquares& problem, const X
 void put_into_frame(const ConstrainedLeastSquares& problem, const ObjectiveKind& kind, const Arrays& arrays,
                     HessianFactor& r, WorkingSet& set)
 {
-    for (double* const followed : {arrays.gq, arrays.res, arrays.res0}) std::fill_n(followed, problem.n, 0.0);
+    for (double* const followed : {arrays.gq, arrays.cq, arrays.res, arrays.res0})
+        std::fill_n(followed, problem.n, 0.0);
     if (kind.is_least_squares()) std::copy_n(problem.b, r.rows, arrays.res0);
     set.hessian = &r;
     set.vectors[0] = arrays.gq;
@@ -161,7 +174,7 @@ LeastSquaresOutcome solve(const ConstrainedLeastSquares& problem, const Xel_Opti
     put_into_frame(problem, kind, arrays, r, set);
 
     LeastSquaresProgram program{.name = kind.name,
-                                .constraints = constraints_of(problem, options, arrays),
+                                .constraints = constraints_of(problem, options, arrays, r),
                                 .set = set,
                                 .ssq1 = reduction.ssq1,
                                 .wtinf = arrays.wtinf,

@@ -61,7 +61,10 @@ ProgramOutcome solve(const DenseProgram& problem, const Xel_Optim_Options& optio
         .hx = arrays.hx,
         .work = arrays.work,
         .ones = arrays.ones};
-    program.constraints.unit = program.constraints.find_unit();
+    // A function of the caller's would have to be called for each element of the diagonal.
+    const bool is_stored = problem.hessian != nullptr && problem.hessian->function == nullptr;
+    program.constraints.unit =
+        program.constraints.find_unit(is_stored ? problem.hessian->stored.size_of_solution(problem.c, problem.x) : 0.0);
     program.constraints.adapts = is_default_tolerance(options.ftol);
     std::iota(set.kx, set.kx + n, 1);
     const Crash crash{.warm = options.start == Xel_Warm,

@@ -1,8 +1,10 @@
 #include "optim/dense_qp/hessian_product.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 #include "linalg/kernels/matrix_vector.hpp"
+#include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim {
 
@@ -42,6 +44,26 @@ void StoredHessian::column(std::ptrdiff_t j, double hx[]) const
         const double* const row = h + i * tdh;
         for (std::ptrdiff_t k = i; k < n; ++k) hx[k] += row[j] * row[k];
     }
+}
+
+double StoredHessian::diagonal(std::ptrdiff_t j) const
+{
+    if (!is_factored) return j < rows ? h[j * tdh + j] : 0.0;
+    const Strided<const double> column{h + j, tdh};
+    return dot(std::min<std::ptrdiff_t>(j + 1, rows), column, column);
+}
+
+double StoredHessian::size_of_solution(const double slopes[], const double x[]) const
+{
+    // x keeps rounding errors of the start, and where there is nothing to explain, slopes are nothing but such errors.
+    constexpr double least_part = 1e-6;
+    const double least = least_part * largest_size(n, x);
+    double size = 0.0;
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        const double curvature = std::fabs(diagonal(j)), slope = slopes != nullptr ? std::fabs(slopes[j]) : 0.0;
+        if (curvature > 0.0) size = std::max({size, slope / curvature, least});
+    }
+    return size;
 }
 
 bool HessianProduct::call(std::ptrdiff_t number, const double x[], double hx[]) const

@@ -16,6 +16,10 @@ struct StoredHessian {
 
     void multiply(const double x[], double hx[]) const;
     void column(std::ptrdiff_t j, double hx[]) const;
+    double diagonal(std::ptrdiff_t j) const;
+    // How large a solution is as far as the objective tells: the largest |x_j| if each variable were alone. It has these
+    // slopes at 0, NULL for none; x is the start. 0: nothing tells, as without curvature.
+    double size_of_solution(const double slopes[], const double x[]) const;
 };
 
 // The product with the Hessian, by the caller's function if there is one.

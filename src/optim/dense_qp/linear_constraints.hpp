@@ -72,15 +72,15 @@ struct LinearConstraints {
     }
     // What a tolerance is a multiple of.
     double measure(std::ptrdiff_t j) const { return adapts ? one(j) : 1.0; }
-    // The size of the variables as far as bounds tell, if it is far below 1. Where all are small, so are violations
-    // that count.
-    double find_unit() const
+    // The size of the variables, if it is far below 1: as far as bounds tell, or else, where all are 0 or none, what the
+    // owner knows (0: nothing). Where all variables are small, so are violations that count.
+    double find_unit(double otherwise) const
     {
         double largest = 0.0;
         for (std::ptrdiff_t j = 0; j < count(); ++j)
             for (const double bound : {std::fabs(bl[j]), std::fabs(bu[j])})
                 if (bound < inf_bound && bound > largest * length(j)) largest = bound / length(j);
-        return unit_for(largest);
+        return unit_for(largest > 0.0 ? largest : otherwise);
     }
     void set_tolerances(double ftol, double tolerances[]) const
     {

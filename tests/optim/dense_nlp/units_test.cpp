@@ -885,6 +885,31 @@ TEST(NonlinearSolver, UsesTheRoomWithinTinyBounds)
     EXPECT_NEAR(beside_1.x[1] / 1e-10, 2, 1e-6);
 }
 
+// A coil in series and a capacitor across 700 ohm, which make it look like 50 ohm at 3.9 MHz. Picofarads count, though
+// they are less than 1e-8: 980 of them aren't as good as none.
+TEST(NonlinearSolver, CountsPicofarads)
+{
+    Program match({51e-6, 980e-12}, {}, {0, 0}, {none, none}, [](const std::vector<Dual>& x) {
+        const double load = 700, w = 2 * M_PI * 3.9e6;
+        const Dual q = w * load * x[1], real = load / (1 + q * q), imaginary = w * x[0] - q * real;
+        return std::vector<Dual>{(square(real - 50) + square(imaginary)) / (square(real + 50) + square(imaginary))};
+    });
+    match.has_slopes = false;
+    EXPECT_TRUE(match.minimise() != XE_NOERROR || std::fabs(match.x[1] - 210.2e-12) < 1e-12) << match.x[1];
+}
+
+// Three readings of what flows round a circuit, whose balances are per minute, hour and second. Each follows from the
+// others, and a small start doesn't tell how exactly they can hold.
+TEST(NonlinearLeastSquares, FitFlowsFromNextToNothing)
+{
+    Program circuit(Vector(3, 1e-8), {60, -60, 0, 0, 3600, -3600, -1, 0, 1}, Vector(6), {none, none, none, 0, 0, 0},
+                    [](const std::vector<Dual>& x) {
+                        return std::vector<Dual>{x[0] - 700, x[1] - 710, x[2] - 720};
+                    });
+    circuit.fit(3);
+    for (const double flow : circuit.x) EXPECT_NEAR(flow, 710, 1e-3) << circuit.fail.message;
+}
+
 // Difference intervals that the caller sets are meant in the caller's units.
 TEST(NonlinearSolver, DisplacesVariablesAsItIsTold)
 {

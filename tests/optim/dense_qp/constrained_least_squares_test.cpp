@@ -199,6 +199,21 @@ TEST(ConstrainedLeastSquares, ColumnsMayDependOnEachOther)
     }
 }
 
+// Amounts that can't be negative, in mol or in nmol: where all bounds are 0, the readings tell what counts.
+TEST(ConstrainedLeastSquares, AmountsMayHaveAnyUnit)
+{
+    for (const double unit : {1.0, 1e-9, 1e-12}) {
+        SCOPED_TRACE(unit);
+        Problem p{2, 0, 4, {}, {0, 0}, {none, none}, {0, 0}, {8, 3, 2, 5}, {7, 7, 6, 6, 9, 4, 1, 1}};
+        for (double& reading : p.b) reading *= unit;
+        Options options(Xel_LS1);
+        const Result r = solve(p, options);
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.x[0] / unit, 0, 1e-9);
+        EXPECT_NEAR(r.x[1] / unit, 87.0 / 102, 1e-9);
+    }
+}
+
 // A linear term made up of the matrix's rows can't lead down for ever. Variables in different units leave rounding
 // errors that seem to.
 TEST(ConstrainedLeastSquares, RoundingErrorsLeadNowhere)

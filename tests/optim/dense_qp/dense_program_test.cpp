@@ -565,6 +565,36 @@ TEST(DensePrograms, AWarmStartForgetsBoundsThatAreGone)
     EXPECT_EQ(r.x, (Vector{1, 0}));
 }
 
+// Amounts that can't be negative, in mol or in nmol: where all bounds are 0, the objective tells what counts.
+TEST(DensePrograms, AmountsMayBeSmall)
+{
+    for (const double unit : {1.0, 1e-9, 1e-12}) {
+        SCOPED_TRACE(unit);
+        const Problem p{2, 0, {}, {0, 0}, {none, none}, {-97 * unit, -87 * unit}, {167, 122, 122, 102}};
+        Options options(Xel_QP2);
+        const Result r = solve(p, options, {0, 0});
+        EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+        EXPECT_NEAR(r.x[0] / unit, 0, 1e-9);
+        EXPECT_NEAR(r.x[1] / unit, 87.0 / 102, 1e-9);
+    }
+}
+
+// Readings of which a parabola explains nothing: what is left of c are rounding errors, and they tell no size.
+TEST(DensePrograms, ThereMayBeNothingToExplain)
+{
+    const Vector readings{0, 0.9, -2.7, 2.7, -0.9, 0};
+    Problem p{3, 0, {}, Vector(3), Vector(3, none), Vector(3), Vector(9)};
+    for (int k = 0; k < 6; ++k)
+        for (int i = 0; i < 3; ++i) {
+            p.c[i] -= std::pow(k, i) * readings[k];
+            for (int j = 0; j < 3; ++j) p.hessian[3 * i + j] += std::pow(k, i + j);
+        }
+    Options options(Xel_QP2);
+    const Result r = solve(p, options, Vector(3, 100.0));
+    EXPECT_EQ(r.fail.code, XE_NOERROR) << r.fail.message;
+    for (const double x : r.x) EXPECT_NEAR(x, 0, 1e-9);
+}
+
 // Whether amounts are counted in units or in billionths, the solution is the same one.
 TEST(DensePrograms, AmountsMayBeLarge)
 {
