@@ -226,6 +226,7 @@ NonlinearEnding Run::iterate_in(const Units& units)
     // Beyond a bound by 1e-8 of a large unit, a variable would take linear rows along when it is put back.
     for (std::ptrdiff_t j = 0; j < set_.n; ++j) run.tolerances_[j] /= std::max(units[j], 1.0);
     if (run.differences_.are_given) rescaled.take_intervals(run.differences_);
+    units.take_variables(x_start_, run.x_start_);
     if (const MayEnd ending = run.find_feasible_point(options_.crash_tol)) return *ending;
     if (const MayEnd ending = run.check_derivatives(Xel_NoCheck)) return *ending;
     if (const MayEnd ending = run.start_model()) return *ending;
@@ -488,8 +489,12 @@ std::ptrdiff_t Run::nearest_constraint() const
 
 NonlinearEnding Run::iterate()
 {
+    // Where constraints have moved the caller's start onto a bound, x tells no way back from there.
+    const LinearConstraints& linear = program_.linear;
+    for (std::ptrdiff_t j = 0; j < set_.n; ++j)
+        if (linear.room(j, program_.x) > linear.tolerance(j)) x_start_[j] = program_.x[j];
     SequentialProgram method(program_, set_, r_, subproblem_, merit_, check_, options_, first_,
-                             {monitor_, minor_monitor_});
+                             {monitor_, minor_monitor_}, x_start_);
     if (!method) return NonlinearEnding::out_of_memory;
     const NonlinearEnding ending = method.run();
     options_.iter = method.iterations;

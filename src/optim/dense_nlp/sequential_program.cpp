@@ -25,7 +25,7 @@ constexpr double clearly_more = eps_033;        // than none, beside the whole
 
 SequentialProgram::SequentialProgram(SmoothProgram& program, WorkingSet& set, HessianFactor& r, Subproblem& subproblem,
                                      MeritFunction& merit, DerivativeCheck& check, const Xel_Optim_Options& options,
-                                     FirstHessian first, const Monitors& monitors)
+                                     FirstHessian first, const Monitors& monitors, const double start[])
     : program_(program),
       set_(set),
       r_(r),
@@ -36,6 +36,7 @@ SequentialProgram::SequentialProgram(SmoothProgram& program, WorkingSet& set, He
       differences_(check.differences),
       options_(options),
       first_(first),
+      start_(start),
       returns_hessian_(options.hessian != 0 || program.callers != nullptr),
       tolerance_(std::sqrt(options.optim_tol)),
       search_(program, step_, merit, options),
@@ -44,7 +45,7 @@ SequentialProgram::SequentialProgram(SmoothProgram& program, WorkingSet& set, He
       minor_(monitors.minor),
       may_grow_(first == FirstHessian::guess),
       memory_(array(gradient_start_, set.n), array(y_, set.n), array(shift_, program.ncnlin()),
-              array(remaining_, set.n), array(first_x_, set.n), array(blamed_, returns_hessian_ ? set.n : 0, set.n))
+              array(remaining_, set.n), array(blamed_, returns_hessian_ ? set.n : 0, set.n))
 {
 }
 
@@ -53,7 +54,6 @@ NonlinearEnding SequentialProgram::run()
     const Integer first_traced = monitor_.debug_iter;
     if (first_traced > 0 && first_traced <= options_.max_iter) set_monitors(false);
     enter_gradient();
-    std::copy_n(program_.x, set_.n, first_x_);
     for (;;) {
         if (const MayEnd ending = find_step()) return *ending;
         assess();
@@ -258,39 +258,38 @@ MayEnd SequentialProgram::judge_point() const
 bool SequentialProgram::may_hide_fall(std::ptrdiff_t j) const
 {
     constexpr double next_to_nothing = 1e-5;  // is left of its way from the start
-    const LinearConstraints& bounds = program_.linear;
-    const double x = program_.x[j], room = std::min(x - bounds.bl[j], bounds.bu[j] - x);
-    return room <= next_to_nothing * std::fabs(first_x_[j] - x) &&
+    return program_.linear.room(j, program_.x) <= next_to_nothing * std::fabs(start_[j] - program_.x[j]) &&
            std::fabs(program_.g[j]) * program_.size(j) <= tolerance_ * program_.size_of_f();
 }
 
 // The ending, unless x can leave bounds that hide a fall of F. What counts by its square, as a height does, has no slope
 // at 0. So before the run ends at a solution, such variables are tried a little of the way back to where they began: all
-// of them at once, or as many as the linear rows allow. It goes on from there if F is clearly lower.
+// of them at once, then one by one. It goes on from there if F is clearly lower.
 MayEnd SequentialProgram::confirm(MayEnd ending)
 {
     constexpr double little = 0.01;
     if (!ending || *ending > NonlinearEnding::not_converged) return ending;
     const Integer n = set_.n;
-    double *const x = program_.x, *const at_bounds = y_;
+    double *const x = program_.x, *const at_bounds = y_, *const beside = gradient_start_;
     std::copy_n(x, n, at_bounds);
-    const auto leave_bound = [&](std::ptrdiff_t j) {
-        if (may_hide_fall(j)) x[j] += little * (first_x_[j] - x[j]);
-        return x[j] != at_bounds[j];
-    };
-    for (std::ptrdiff_t j = 0; j < n; ++j) leave_bound(j);
-    if (!program_.linear.rows_hold(x)) {
-        std::copy_n(at_bounds, n, x);
-        for (std::ptrdiff_t j = 0; j < n; ++j)
-            if (leave_bound(j) && !program_.linear.rows_hold(x)) x[j] = at_bounds[j];
+    std::ptrdiff_t hiding = 0;
+    for (std::ptrdiff_t j = 0; j < n; ++j) {
+        beside[j] = may_hide_fall(j) ? x[j] + little * (start_[j] - x[j]) : x[j];
+        hiding += beside[j] != x[j];
     }
-    if (std::equal(x, x + n, at_bounds)) return ending;
-
-    double f;
-    if (!program_.find_value(x, f)) return NonlinearEnding::stopped;
-    const bool is_lower = is_finite(f) && f < program_.f - few_errors * search_.noise(program_.f);
-    if (is_lower && nearby_constraints_hold()) return begin_here();
-    std::copy_n(at_bounds, n, x);
+    if (hiding == 0) return ending;
+    constexpr std::ptrdiff_t all = -1;
+    for (std::ptrdiff_t j = hiding > 1 ? all : 0; j < n; ++j) {
+        if (j == all) std::copy_n(beside, n, x);
+        else x[j] = beside[j];
+        if (!std::equal(x, x + n, at_bounds) && program_.linear.rows_hold(x)) {
+            double f;
+            if (!program_.find_value(x, f)) return NonlinearEnding::stopped;
+            const bool is_lower = is_finite(f) && f < program_.f - few_errors * search_.noise(program_.f);
+            if (is_lower && nearby_constraints_hold()) return begin_here();
+        }
+        std::copy_n(at_bounds, n, x);
+    }
     return ending;
 }
 

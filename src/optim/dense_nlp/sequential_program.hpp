@@ -91,10 +91,11 @@ public:
         const Monitor& minor;  // of the subproblems
     };
 
-    // r: the factor of the model's Hessian, behind the working set. The options are those in force.
+    // r: the factor of the model's Hessian, behind the working set. The options are those in force. start: where each
+    // variable began; the way back from a bound leads there.
     SequentialProgram(SmoothProgram& program, WorkingSet& set, HessianFactor& r, Subproblem& subproblem,
                       MeritFunction& merit, DerivativeCheck& check, const Xel_Optim_Options& options,
-                      FirstHessian first, const Monitors& monitors);
+                      FirstHessian first, const Monitors& monitors, const double start[]);
     explicit operator bool() const { return memory_ && search_; }
 
     NonlinearEnding run();
@@ -162,6 +163,7 @@ private:
     Differences& differences_;
     const Xel_Optim_Options& options_;
     const FirstHessian first_;
+    const double* const start_;
     const bool returns_hessian_;
     const double tolerance_;  // for gradients and steps: half the digits of F
     LineSearch search_;
@@ -188,7 +190,6 @@ private:
     double *gradient_start_ = nullptr, *y_ = nullptr;  // in the frame of the working set
     double* remaining_ = nullptr;                      // what the working set leaves of the gradient, by variables
     double* shift_ = nullptr;                          // of the multipliers, for the curvature
-    double* first_x_ = nullptr;                        // where the run began
     const WorkArrays memory_;
 };
 

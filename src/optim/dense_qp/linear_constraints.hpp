@@ -87,6 +87,8 @@ struct LinearConstraints {
         for (std::ptrdiff_t j = 0; j < count(); ++j) tolerances[j] = ftol * measure(j);
     }
 
+    // How far variable j is from the nearer one of its bounds.
+    double room(std::ptrdiff_t j, const double x[]) const { return std::min(x[j] - bl[j], bu[j] - x[j]); }
     // Brings x back within its bounds, where rounding errors and tolerances have carried it over them: a function may
     // have no value there.
     void keep_within(double x[]) const

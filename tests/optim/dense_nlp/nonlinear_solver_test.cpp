@@ -1000,6 +1000,31 @@ TEST(NonlinearSolver, FindsDeviationsBesideRows)
         }
 }
 
+// Two heights, of which the second one may be rightly 0, beside a row that the start violates: the way onto it ends on a
+// bound, where a height has no slope.
+TEST(NonlinearSolver, FindsHeightsFromBeyondARow)
+{
+    const struct {
+        double root, factor;  // (x^2 - 4)^2 + factor (y^2 - root)^2 or, for root 0, + factor y^2
+    } cases[] = {{1, 1}, {0, 30}};
+    for (const auto& [root, factor] : cases) {
+        Problem p;
+        p.f = [root = root, factor = factor](const double x[], double g[]) {
+            const double u = x[0] * x[0] - 4, v = root > 0 ? x[1] * x[1] - root : x[1];
+            g[0] = 4 * u * x[0];
+            g[1] = 2 * factor * v * (root > 0 ? 2 * x[1] : 1);
+            return u * u + factor * v * v;
+        };
+        p.a = {1, 1};
+        p.bl = {0, 0, -none, -none};
+        p.bu[2] = 3.5;
+        p.x = {5, 5};
+        EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+        EXPECT_NEAR(p.x[0], 2, 1e-5);
+        EXPECT_NEAR(p.x[1], root, 1e-5);
+    }
+}
+
 // x y + z^2 / 10 is largest in a ball where z = 0. Beside that it is larger only by what the ball's tolerance allows.
 TEST(NonlinearSolver, LeavesNoBoundForATolerance)
 {
