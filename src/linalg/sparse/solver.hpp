@@ -122,7 +122,10 @@ protected:
     {
         constexpr double small = 0.001, hardly_small = 0.01;
         const double errors = precision * anorm * xnorm;  // which alone often exceed tol
-        const double most = std::clamp(2.0 * errors, small * bnorm, hardly_small * bnorm);
+        // Complete factors solve long beams within so many iterations. Later, x may only have grown.
+        constexpr Integer soon = 50;
+        const double limit = itn <= soon ? hardly_small : small;
+        const double most = std::clamp(2.0 * errors, small * bnorm, limit * bnorm);
         return stplhs <= tol * bnorm || (stplhs <= most && errors <= bnorm);
     }
     // Why a solve that hasn't converged must end now, if it must. passed: it has, but for the true residual.

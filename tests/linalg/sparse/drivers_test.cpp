@@ -287,6 +287,16 @@ TEST(SparseSystems, WithoutASolutionNeverSucceed)
     }
 }
 
+// In the end x is so large that its rounding errors are a hundredth of the source.
+TEST(SparseSystems, WithoutASolutionNeverSucceedByLettingXGrow)
+{
+    Vector source(18 * 18, 0.0);
+    source[9 * 18 + 9] = 1.0;
+    const Way way{"Bi-CGSTAB(1), diagonal", Xel_SparseNsym_BiCGSTAB, Xel_SparseNsym_JacPrec, 1};
+    const Solution s = solve(insulated_plate(18, 18, false), source, way, 1e-8);
+    EXPECT_EQ(s.fail.code, XE_NOT_REQ_ACC) << "|x| = " << largest(s.x);
+}
+
 // A beam held at its left end; each node has a deflection and a slope.
 SparseMatrix cantilever(Integer elements, double length, double stiffness)
 {
