@@ -157,7 +157,7 @@ Integer HybridMethod::search()
             if (flag < 0) return flag;
             choose_step();
             // No function of the caller's gets to see a point that is not a number.
-            if (!(step_length_ < out_of_range)) return hybrid::stuck;
+            if (!(step_length_ < out_of_range)) return f_length_ == 0.0 ? hybrid::converged : hybrid::stuck;
 
             flag = call(want::values, at_.point, at_.residual);
             ++counts_.evaluations;

@@ -465,25 +465,33 @@ TEST(Systems, ASmallMinimumIsNoSolution)
     }
 }
 
-// From 0, the root's infinite slope makes steps 0. The other equation holds but for a rounding error.
+// From 0, the root's infinite slope makes steps 0, or no numbers where both equations have it.
 TEST(Systems, AnInfiniteSlopeIsNoSolution)
 {
-    static double root;
+    static struct Case {
+        double root, square, part;
+        Integer code;
+    } now;
     const auto roots = [](Integer, const double x[], double f[], double jacobian[], Integer, Integer* flag) {
         if (*flag == 1) {
-            f[0] = std::sqrt(x[0]) - root;
-            f[1] = x[1] * x[1] - 2.0;
+            f[0] = std::sqrt(x[0]) - now.root;
+            f[1] = x[1] * x[1] - now.square + now.part * std::sqrt(x[0]);
         } else {
             jacobian[0] = 0.5 / std::sqrt(x[0]);
-            jacobian[1] = jacobian[2] = 0.0;
+            jacobian[1] = 0.0;
+            jacobian[2] = now.part == 0.0 ? 0.0 : now.part * jacobian[0];
             jacobian[3] = 2.0 * x[1];
         }
     };
-    for (root = 0.0; root < 3.0; ++root) {
-        double x[] = {0.0, std::sqrt(2.0)}, f[2], jacobian[4];
+    // The root of 2 solves its equation but for a rounding error, that of 4 exactly.
+    const Case cases[] = {
+        {0, 2, 0, XE_NOERROR}, {1, 2, 0, XE_NO_IMPROVEMENT}, {2, 2, 0, XE_NO_IMPROVEMENT}, {0, 4, 1, XE_NOERROR}};
+    for (const Case& c : cases) {
+        now = c;
+        double x[] = {0.0, std::sqrt(c.square)}, f[2], jacobian[4];
         ErrorRecord fail;
         c05pbc(2, x, f, jacobian, 2, roots, 1e-8, &fail);
-        EXPECT_EQ(fail.code, root == 0.0 ? XE_NOERROR : XE_NO_IMPROVEMENT) << root;
+        EXPECT_EQ(fail.code, c.code) << c.root << ", " << c.square;
     }
 }
 
