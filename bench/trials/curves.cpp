@@ -342,6 +342,33 @@ std::vector<Task> fits_of_peaks(Random& random)
     return all;
 }
 
+// Five or six decays in one sum of squares, read to a tenth, from ones.
+std::vector<Task> fits_of_many_decays(Random& random)
+{
+    std::vector<Task> all;
+    for (std::size_t k = 0; k < 80; ++k) {
+        const std::size_t decays = 5 + k % 2;
+        Vector truth;
+        for (std::size_t i = 0; i < decays; ++i) {
+            truth.push_back(between(5, 50, random));
+            truth.push_back(between(0.2, 1.5, random));
+        }
+        const auto residuals = [=](const Duals& b) {
+            Duals r;
+            for (std::size_t i = 0; i < 2 * decays; i += 2)
+                for (int t = 0; t < 8; ++t)
+                    r.push_back(b[i] * exp(-t * b[i + 1]) -
+                                std::round(10 * truth[i] * std::exp(-truth[i + 1] * t)) / 10);
+            return r;
+        };
+        const std::string name = std::to_string(decays) + "decays" + std::to_string(k / 2);
+        const double sum = sum_of_squares(residuals({truth.begin(), truth.end()}));
+        all.push_back({name, {name, Vector(2 * decays, 1.0), {sum}, residuals}, true});
+        all.back().starts_far = true;
+    }
+    return all;
+}
+
 // Rates of reactions at five temperatures, from next to nothing to fast ones, by a logarithm and their activation energy,
 // which a line through the logarithms of the rates has told before.
 std::vector<Task> fits_of_rates(Random& random)
@@ -482,6 +509,7 @@ std::vector<Family> curves()
         add(solver, "-peaks", peaks);
     }
     for (const char* const solver : {"e04fcc", "e04gbc"}) add(solver, "-rates", rates);
+    add("e04ucc", "-many-decays", fits_of_many_decays(random));
     const std::vector<Task> tables = fits_to_tables(false), tables_in_float = fits_to_tables(true);
     for (const char* const solver : {"e04fcc", "e04gbc", "e04jbc"}) add(solver, "-tables", tables);
     for (const char* const solver : {"e04fcc", "e04jbc"}) add(solver, "-tables-in-float", tables_in_float);

@@ -1,5 +1,5 @@
 // What to pay for. Capital, labour and land, by the solvers for minima within bounds: without one of them there are no
-// goods, and none of the others is worth its price. Dozens of goods, by e04ucc. The metal for a tin, by e04dgc.
+// goods, and none of the others is worth its price. Dozens of goods, by e04ucc. The metal for a tin or a box, by e04dgc.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -110,12 +110,25 @@ Outcome solve_tin(double volume, double factor)
     return judge(found.fail, std::fabs(found.x[0] / best - 1.0) / 1e-3);
 }
 
+// a b + 2 v / a + 2 v / b: that for a box without a lid, from sides that are off by two factors.
+Outcome solve_box(double volume, double factor, double other_factor)
+{
+    const double best = std::cbrt(2 * volume);
+    const test::SmoothProblem problem{{factor * best, other_factor * best}, nullptr, [&](const double x[]) {
+                                          const std::vector<Dual> side = test::variables(x, 2);
+                                          return side[0] * side[1] + 2 * volume / side[0] + 2 * volume / side[1];
+                                      }};
+    const test::Minimum found = test::minimise("e04dgc", problem);
+    calls = problem.calls;
+    return judge(found.fail, std::fabs(found.x[0] / best - 1.0) / 1e-3);
+}
+
 }  // namespace
 
 std::vector<Family> profits()
 {
     std::vector<Family> families;
-    Family plans{"profits.e04ucc-plans", {}}, tins{"profits.e04dgc-tins", {}};
+    Family plans{"profits.e04ucc-plans", {}}, tins{"profits.e04dgc-tins", {}}, boxes{"profits.e04dgc-boxes", {}};
     for (const std::string& solver : test::bounds_solvers) {
         Family& family = families.emplace_back("profits." + solver);
         Random random(1928);
@@ -136,7 +149,13 @@ std::vector<Family> profits()
         tins.cases.push_back({"tin" + std::to_string(k), [=] { return solve_tin(volume, factor); }});
     }
     families.push_back(plans);
+    for (int k = 0; k < 150; ++k) {
+        const double volume = power_of_ten(-3, 3, random) * between(1, 10, random),
+                     factor = std::pow(10, between(-1, 1, random)), other_factor = std::pow(10, between(-1, 1, random));
+        boxes.cases.push_back({"box" + std::to_string(k), [=] { return solve_box(volume, factor, other_factor); }});
+    }
     families.push_back(tins);
+    families.push_back(boxes);
     return families;
 }
 
