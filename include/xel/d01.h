@@ -189,7 +189,7 @@ XEL_API void d01gac(Integer n, const double x[], const double y[], double* ans, 
 typedef double (*Xel_PointIntegrand)(Integer ndim, const double x[]);
 typedef double (*Xel_PointIntegrandWithComm)(Integer ndim, const double x[], Xel_Comm* comm);
 
-/* Adaptive cubature (Genz and Malik) for 2 to 15 dimensions: the box with the largest error is halved, as a rule at
+/* Adaptive cubature (Genz and Malik) for 2 to 15 dimensions: the box with the largest error is halved, normally at
    least once, until the estimate acc of the relative error of finval is at most eps > 0, or more than maxpts
    evaluations would be needed (XE_QUAD_MAX_INTEGRAND_EVAL: finval and acc tell what was reached). The estimate can be
    too small by a factor of a few where the function grows steeply towards a corner, and by more where it has edges, as

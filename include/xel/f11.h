@@ -56,10 +56,10 @@ XEL_API void f11zbc(Integer n, Integer* nnz, double a[], Integer irow[], Integer
    x holds a first guess, such as zeros, and returns the solution. The iteration ends as soon as the residual
    r = b - A x fulfils |r| <= tol (|b| + |A| |x|), in the maximum norm, for tol < 1; 0 stands for 1e-8, and what the
    rounding errors don't allow for as little as they do. With a singular matrix x may grow until any residual is small
-   beside it. So |r| <= max(tol, 0.001) |b| is asked for as well, or for 50 iterations up to 0.01 |b| where rounding
-   errors are as large, as in beams of thousands of elements, and |r| <= tol |b| where |A| |x| exceeds |b| by a factor of
-   1e16. A singular system whose loads don't balance may still seem solved. Leave unknowns out whose values are given:
-   held by a huge diagonal element instead, they may make |b| so large that any x seems right.
+   beside it. So |r| <= max(tol, 0.001) |b| is asked for as well, or within the first 20 iterations up to 0.01 |b|
+   where rounding errors are as large, as in beams of a thousand elements, and |r| <= tol |b| where |A| |x| exceeds |b|
+   by a factor of 1e16. A singular system whose loads don't balance may still seem solved. Leave unknowns out whose
+   values are given: held by a huge diagonal element instead, they may make |b| so large that any x seems right.
    Equations in small units count little in this norm: multiply each by a factor that makes its elements as large as
    those of the others, and of a symmetric matrix row and column i, b[i], and in the end x[i] by the reciprocal root of
    element (i, i). rnorm is |r| and itn the number of iterations.

@@ -123,7 +123,7 @@ protected:
         constexpr double small = 0.001, hardly_small = 0.01;
         const double errors = precision * anorm * xnorm;  // which alone often exceed tol
         // Complete factors solve long beams within so many iterations. Later, x may only have grown.
-        constexpr Integer soon = 50;
+        constexpr Integer soon = 20;
         const double limit = itn <= soon ? hardly_small : small;
         const double most = std::clamp(2.0 * errors, small * bnorm, limit * bnorm);
         return stplhs <= tol * bnorm || (stplhs <= most && errors <= bnorm);
