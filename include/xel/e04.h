@@ -576,12 +576,12 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    the run tries another start: your x, with 1 for each 0, times the factor that brings it onto one of the constraints.
    So it does, without nonlinear constraints, where the linear ones moved x to a point at which F is flat, or crash_tol
    onto bounds from which it can't fall; and where nonlinear constraints without a slope are violated and F can't fall,
-   as for a tin of radius 0. Else x is taken as it is: begin products and squares, as of a radius, away from 0 and,
-   without derivatives, x off bounds where a slope is infinite. If variables end on bounds where F has no slope, as at
-   height 0, the run goes on where F is clearly lower a hundredth of the way back to their start and constraints hold.
-   Nonlinear constraints may be violated on the way: where the functions have no value then, as for a stock below zero,
-   return NaN, and a shorter step is tried. Where a constraint is a product, as a volume is, give derivatives, or the
-   run may end where the constraint is violated and its gradient is 0.
+   as for a tin of radius 0. Else x is taken as it is: give each x_j the sign that you expect, begin products and
+   squares, as of a radius, away from 0 and, without derivatives, x off bounds where a slope is infinite. If variables
+   end on bounds where F has no slope, as at height 0, the run goes on where F is clearly lower a hundredth of the way
+   back to their start and constraints hold. Nonlinear constraints may be violated on the way: where the functions have
+   no value then, as for a stock below zero, return NaN, and a shorter step is tried. Where a constraint is a product, as
+   a volume is, give derivatives, or the run may end where the constraint is violated and its gradient is 0.
 
    The record returns iter, nf and the arrays state and lambda (as those of e04mfc), conf = c(x), conjac, and h: with
    hessian TRUE an upper triangle R, where R'R approximates the Hessian of the Lagrangian.
@@ -735,7 +735,7 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
    thousands. e04ccc uses values alone and no derivative at all: for a few variables and functions that aren't smooth.
 
      objfun     F, for e04dgc with its gradient
-     x          in: where to start; out: the solution
+     x          in: where to start, best with the signs that you expect; out: the solution
      objf, g    return F(x) and its gradient
      comm       NULL, or what the functions are to receive. print_fun can end a run of e04dgc, too, by a negative flag
                 in the report of a step; in the first and the last report, and with e04ccc, that has no effect
