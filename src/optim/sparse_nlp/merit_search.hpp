@@ -8,7 +8,7 @@
 //     the objective is beyond its limit                  failed, if it was near that before
 //     the nonlinear rows are violated by too much
 //     it is a dead end: slopes have vanished that would tell the way back to a violated row; or, without nonlinear rows,
-//     that of the objective in a variable that has gone far
+//     that of the objective in a variable that has gone far, but not to the minimum of a parabola
 // until that is negligible beside x, which is failed, too.
 #pragma once
 
