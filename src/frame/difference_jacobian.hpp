@@ -46,10 +46,10 @@ bool difference_jacobian(Evaluate evaluate, const Differences& differences, Inte
                          double jacobian[], std::ptrdiff_t stride, double displaced_f[], double kept_x[])
 {
     const double relative_step = std::sqrt(std::max(differences.function_error, precision));
-    double lengthening = 1.0;  // of the usual steps
+    double lengthening = 1.0, direction = 1.0;  // of the usual steps
     const auto step = [&](double x_j) {
         const double h = relative_step * std::fabs(x_j);
-        return lengthening * (h == 0.0 ? relative_step : h);
+        return direction * lengthening * (h == 0.0 ? relative_step : h);
     };
 
     const std::ptrdiff_t groups = differences.evaluations(n);
@@ -71,10 +71,15 @@ bool difference_jacobian(Evaluate evaluate, const Differences& differences, Inte
     // a longer step can make of a slope which didn't show before. More is a rise at a distance, and no slope at x.
     constexpr double growth = 0x1p13, longest = 0x1p26, least_change = 0x1p-34, largest_change = 0x1p-20;
     for (std::ptrdiff_t group = 0; group < groups; ++group) {
-        lengthening = 1.0;
+        lengthening = direction = 1.0;
         if (!evaluate_displaced(group)) return false;
+        // x may lie on the upper edge of where f has a value, such as a fraction of 1.
+        if (full && std::isnan(relative_change(n, f, displaced_f))) {
+            direction = -1.0;
+            if (!evaluate_displaced(group)) return false;
+        }
         bool is_slope = true;
-        while (differences.until_it_shows && step(x[group]) < longest * std::max(std::fabs(x[group]), 1.0) &&
+        while (differences.until_it_shows && std::fabs(step(x[group])) < longest * std::max(std::fabs(x[group]), 1.0) &&
                relative_change(n, f, displaced_f) <= least_change) {
             lengthening *= growth;
             if (!evaluate_displaced(group)) return false;

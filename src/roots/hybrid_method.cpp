@@ -131,9 +131,10 @@ private:
     Integer slow_steps_ = 0, slow_with_new_jacobian_ = 0;  // in succession
     bool step_is_cut_ = false;                             // the region where the model is trusted ends the step
     bool jacobian_is_new_ = false;
-    bool has_failed_ = false;      // a step since the last new Jacobian
-    bool equations_hold_ = false;  // at the last new Jacobian
-    bool is_at_solution_ = false;  // as far as the last new Jacobian tells
+    bool has_failed_ = false;       // a step since the last new Jacobian
+    bool equations_hold_ = false;   // at the last new Jacobian
+    bool is_at_solution_ = false;   // as far as the last new Jacobian tells
+    bool has_left_domain_ = false;  // a step to where f has no value
 };
 
 Integer HybridMethod::search()
@@ -349,7 +350,9 @@ Integer HybridMethod::judge_progress(Gain gain)
 {
     // A step to where f has no value isn't slow, but too long, as far as halving it can help.
     constexpr Integer most_halvings = 40;
-    const bool may_be_slow = std::isfinite(trial_f_length_) || failures_ > most_halvings;
+    const bool has_value = std::isfinite(trial_f_length_);
+    has_left_domain_ = has_left_domain_ || !has_value;
+    const bool may_be_slow = has_value || failures_ > most_halvings;
     slow_steps_ = gain.actual >= least_reduction ? 0 : slow_steps_ + may_be_slow;
     slow_with_new_jacobian_ = gain.actual >= least_with_new_jacobian ? 0 : slow_with_new_jacobian_ + jacobian_is_new_;
 
@@ -398,13 +401,16 @@ bool HybridMethod::is_doubtful() const
 // Whether a new Jacobian confirms that a solution is near: near a solution the whole step of Newton's method is short
 // as well. If the step isn't short, the search goes on with that step. Until f has become small, each variable counts
 // by itself, since a large one hides the others; so it does in a second start, whose scale may hide some. Where the
-// equations hold, the step may have any length: differences tell nothing about a variable that is 0.
+// equations hold, the step may have any length: differences tell nothing about a variable that is 0. Steps to where f
+// has no value make the region small in all variables, however far from the solution the others are: then nearly the
+// accuracy that was asked for has to be there.
 bool HybridMethod::is_confirmed()
 {
     if (equations_hold_) return true;
     radius_ = out_of_range;
     choose_step();
-    const double part = std::sqrt(options_.xtol);
+    double part = std::sqrt(options_.xtol);
+    if (has_left_domain_) part = std::min(part, 10.0 * options_.xtol);
     const bool each = at_.weight != nullptr || f_length_ > options_.xtol * first_f_length_;
     if (each ? is_short(part) : step_length_ <= part * x_length_) return true;
     radius_ = std::min(widest_radius(), step_length_);

@@ -402,6 +402,31 @@ TEST(Systems, StepsToWhereThereIsNoValueArentSlow)
     EXPECT_EQ(fail.code, XE_NO_IMPROVEMENT) << fail.message;
 }
 
+// A search may begin there, as at a full tank, and end there, as without a flow: the steps to where there is no value
+// that lead on to 0 say nothing about the other unknown.
+TEST(Systems, TheEdgeOfTheDomainIsPartOfIt)
+{
+    const auto tank = [](Integer, const double x[], double f[], Integer*) {
+        f[0] = std::pow(1.0 - x[0], 1.5) + x[0] * x[0] + x[1] - 0.9;
+        f[1] = x[1] + 2.0 * x[0] - 1.5;
+    };
+    double x[] = {1.0, 0.5}, f[2];
+    ErrorRecord fail;
+    c05nbc(2, x, f, tank, 1e-8, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_LT(std::hypot(f[0], f[1]), 1e-8);
+
+    const auto flow = [](Integer, const double x[], double f[], Integer*) {
+        f[0] = std::sqrt(x[0]);
+        f[1] = x[1] * x[1] + x[0] - 12.0;
+    };
+    x[0] = 0.0;
+    x[1] = 2.0;
+    c05nbc(2, x, f, flow, 1e-8, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_NEAR(x[1], std::sqrt(12.0), 1e-6);
+}
+
 // One function jumps over 0, the other is a sum of positive terms: steps get short there all the same.
 TEST(Systems, NoSuccessWithoutAZero)
 {
