@@ -65,7 +65,7 @@ XEL_API void g10bac(Integer n, const double x[], double window, double low, doub
 /* Smooths n > 6 equally spaced values by running medians, which an outlier doesn't disturb, and smooths what is left
    once more; rough is y - smooth. Take care of the names: Xel_4253H takes medians of 3 until nothing changes, twice
    splits plateaus of two and takes the medians again, and ends with weighted means (known as 3RSSH); Xel_3RSSH takes
-   medians of 4, 2, 5 and 3 and then the weighted means (known as 4253H). */
+   medians of 4, 2, 5 and 3 and then the weighted means (known as 4253H). XE_REAL_ARRAY_CONS: y holds a NaN. */
 XEL_API void g10cac(Xel_SmootherKind smoother, Integer n, const double y[], double smooth[], double rough[],
                     XelError* fail);
 

@@ -436,6 +436,8 @@ TEST(RunningMedians, RemoveSpikesAndKeepWhatIsSmooth)
         const Medians same(kind, line);
         EXPECT_EQ(same.smooth, line);
         EXPECT_EQ(same.rough, Vector(10, 0.0));
+        line[8] = NAN;
+        EXPECT_EQ(Medians(kind, line).fail.code, XE_REAL_ARRAY_CONS) << kind;
     }
     EXPECT_EQ(Medians(Xel_4253H, Vector(6)).fail.code, XE_INT_ARG_LE);
     // Plateaus of what the first round leaves, up to rounding errors.
