@@ -55,7 +55,7 @@ struct BoundaryRange {
     CallersMesh mesh() const { return {mnp, np, x, y}; }
 };
 
-// Solves, from the values that y holds, and reports. Problems without a parameter need no estimate of their errors.
+// Solves, from the values that y holds, and reports. The estimate of the errors is not returned.
 void solve_and_report(const Report& report, BoundaryProblem& problem, const BoundaryRange& range);
 
 }  // namespace xel::ode

@@ -501,7 +501,7 @@ AdamsRequest EventSearch::judge_completion()
         if (reaches_zero(e_.g_left[k], g)) {
             if (!is_crossing(state)) state = event_state::zero;
         } else if (!is_zero(g) && crosses(e_.g_left[k], g)) {
-            state = 3 * crossing_to(g);
+            state = event_state::crossing_beside * crossing_to(g);
         }
         e_.g_left[k] = g;
         e_.t_left[k] = out_.t;
@@ -570,7 +570,7 @@ AdamsRequest EventSearch::tell()
     const double t = out_.t;
     for (Integer k = 0; k < e_.count; ++k) {
         Integer& state = e_.g_state[k];
-        if (std::abs(state) == event_state::crossing_beside) state /= 3;
+        if (std::abs(state) == event_state::crossing_beside) state /= event_state::crossing_beside;
         if (i_.close_roots) {
             if (state == event_state::nothing) forget_old_gap(k);
             else measure_gap(k, t);

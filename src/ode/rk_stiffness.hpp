@@ -30,7 +30,7 @@ struct StiffnessVerdict {
 // images and scratch are work space, neq elements each.
 struct StiffnessQuestion {
     double t, h, h_avg, tend;
-    Integer budget;  // the most evaluations that the analysis may take
+    Integer budget;  // a rest of the range that takes no more evaluations isn't analysed
     const double *y, *weights, *yp;
     double *start, *images[3], *scratch;
 };

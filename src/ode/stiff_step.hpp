@@ -32,12 +32,11 @@ public:
 
     // Begins at order 1 with a step of size h, from the solution y with the derivative yprime.
     void start(double h);
-    // begin and take_... return what is needed next, or none when the step is over; ending() tells how.
+    // begin and take_... return what is needed next, or none when the step is over; the record's step_result tells how.
     StiffRequest begin();
     StiffRequest take_slopes();
     StiffRequest take_column();
     StiffRequest take_matrix();
-    StepEnding ending() const { return StepEnding{s_.step_result}; }
 
     // Changes the size of the next step, whatever its limits.
     void set_size(double h);

@@ -55,7 +55,6 @@ public:
     // The size of H and its diagonal elements, as far as its products tell.
     double size() const { return size_; }
     double diagonal(std::ptrdiff_t j) const { return std::min(size_, diagonal_[j]); }
-    const HessianFactor& factor() const { return factor_; }
 
     // p := the step, in the frame of the set, to the minimum, or else along the direction whose curvature isn't
     // positive. lone_gradient: of the gradient only the last element isn't zero.

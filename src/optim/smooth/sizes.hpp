@@ -147,7 +147,7 @@ inline double trial_within_reach(std::ptrdiff_t n, const double x[], const doubl
     constexpr double leap = 2.01;
     constexpr double within_reach = 0.54;    // half would put what begins at 1 on 0, where widths are singular
     constexpr double beyond_0 = 1.001;       // a minimum at 0 is reached at once, but for rounding errors
-    constexpr double towards_0 = 2.0 / 3.0;  // with 0.9, what an option's price tells of its volatility ends next to 0
+    constexpr double towards_0 = 2.0 / 3.0;  // with 0.9, implied volatilities end next to 0
     if (n > many) return trial;
     double fastest = 0.0, to_0 = INFINITY;
     for (std::ptrdiff_t j = 0; j < n; ++j) {

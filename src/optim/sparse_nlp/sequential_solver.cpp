@@ -59,7 +59,6 @@ SequentialSolver::SequentialSolver(WorkingProblem& problem, LinearisedProgram& s
     : problem_(problem),
       p_(problem.p),
       sub_(subproblem),
-      hessian_(hessian),
       rules_(rules),
       only_feasible_(only_feasible),
       monitor_(monitor),

@@ -105,7 +105,6 @@ private:
     WorkingProblem& problem_;
     const GivenNonlinearProgram& p_;
     LinearisedProgram& sub_;
-    HessianModel& hessian_;
     const MajorRules& rules_;
     const bool only_feasible_;
     NonlinearMonitor& monitor_;

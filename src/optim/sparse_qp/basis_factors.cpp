@@ -7,7 +7,6 @@ namespace xel::optim::sparse {
 
 BasisFactors::BasisFactors(Integer m, Integer rows)
     : m_(m),
-      rows_(rows),
       by_order_(array(colmax_, m), array(rowperm_, rows), array(colperm_, m), array(colcount_, m),
                 array(rowcount_, rows), array(colstart_, m), array(rowstart_, rows), array(scratch_.row_classes, m),
                 array(scratch_.column_classes, rows), array(scratch_.row_place, rows), array(scratch_.column_place, m),

@@ -77,7 +77,7 @@ private:
     static constexpr Integer most_changes = 2000;  // far beyond what the updates between two factorisations need
     bool list_changes(Integer before);
 
-    const Integer m_, rows_;
+    const Integer m_;
     Integer elements_ = 0;
     LuFactors f_;
     xel::sparse::UpperColumns columns_{};

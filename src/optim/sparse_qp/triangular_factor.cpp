@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "frame/workspace.hpp"
+#include "linalg/kernels/rotations.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel::optim::sparse {
@@ -12,21 +13,12 @@ namespace {
 // What is left of a diagonal element when nearly all of it cancelled is rounding errors.
 constexpr double negligible_share = 1e-10;
 
-struct Rotation {
-    double c, s;
-    void turn(double& a, double& b) const
-    {
-        const double first = c * a + s * b;
-        b = c * b - s * a;
-        a = first;
-    }
-};
 // Turns (a, b) onto its first component.
-Rotation rotation_onto(double& a, double b)
+Rotation<double> rotation_onto(double& a, double b)
 {
     if (b == 0.0) return {1.0, 0.0};
     const double length = std::hypot(a, b);
-    const Rotation rotation{a / length, b / length};
+    const Rotation<double> rotation{a / length, b / length};
     a = length;
     return rotation;
 }
@@ -126,7 +118,7 @@ void TriangularFactor::turn_in(Integer k, double factor, const double v[])
 {
     double* const t = below_;
     for (Integer i = k - 1; i >= 0; --i) {
-        const Rotation rotation = rotation_onto(t[i], t[i + 1]);
+        const Rotation<double> rotation = rotation_onto(t[i], t[i + 1]);
         cosine_[i] = rotation.c;
         sine_[i] = rotation.s;
     }
@@ -136,15 +128,15 @@ void TriangularFactor::turn_in(Integer k, double factor, const double v[])
         double* const r = column(j);
         double subdiagonal = 0.0;
         for (Integer i = std::min(j, k - 1); i >= 0; --i)
-            Rotation{cosine_[i], sine_[i]}.turn(r[i], i == j ? subdiagonal : r[i + 1]);
+            turn(Rotation{cosine_[i], sine_[i]}, r[i], i == j ? subdiagonal : r[i + 1]);
         r[0] += length * v[j];
         below_[j] = subdiagonal;
     }
     for (Integer j = 0; j < order_; ++j) {
         double* const r = column(j);
-        for (Integer i = 0; i < std::min(j, k); ++i) Rotation{cosine_[i], sine_[i]}.turn(r[i], r[i + 1]);
+        for (Integer i = 0; i < std::min(j, k); ++i) turn(Rotation{cosine_[i], sine_[i]}, r[i], r[i + 1]);
         if (j >= k) continue;
-        const Rotation rotation = rotation_onto(r[j], below_[j]);
+        const Rotation<double> rotation = rotation_onto(r[j], below_[j]);
         cosine_[j] = rotation.c;
         sine_[j] = rotation.s;
     }
@@ -157,8 +149,8 @@ void TriangularFactor::remove(Integer k)
         const double* const next = column(j + 1);
         std::copy_n(next, j + 1, r);
         double below = next[j + 1];
-        for (Integer i = k; i < j; ++i) Rotation{cosine_[i], sine_[i]}.turn(r[i], r[i + 1]);
-        const Rotation rotation = rotation_onto(r[j], below);
+        for (Integer i = k; i < j; ++i) turn(Rotation{cosine_[i], sine_[i]}, r[i], r[i + 1]);
+        const Rotation<double> rotation = rotation_onto(r[j], below);
         cosine_[j] = rotation.c;
         sine_[j] = rotation.s;
     }

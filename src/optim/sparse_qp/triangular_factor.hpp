@@ -41,7 +41,7 @@ public:
     void add(const double u[], const double v[]);
     // Drops column k.
     void remove(Integer k);
-    // (max / min)^2 of the diagonal
+    // (max / min)^2 of the diagonal; of a single element d the larger of d^2 and 1 / d^2
     double condition() const;
 
 private:

@@ -61,7 +61,6 @@ public:
     bool pass();
 
     double deviance_in_full() const { return deviance * functions_.unit() * functions_.unit(); }
-    bool failed() const { return outcome == at_boundary || outcome == no_singular_values || outcome == no_memory; }
     DesignFactor factor() const { return {parameters_, rank, decomposed, arrays_.q}; }
 
     Outcome outcome = fitted;

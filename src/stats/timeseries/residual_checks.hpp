@@ -18,8 +18,9 @@ struct LagOperator {
     bool is_invertible(double work[]) const;
 };
 
-// Fills the columns, of `lags` elements, one for each coefficient, with the derivatives of the residuals, but for their
-// signs: weights, those of the inverse factor from lag 1 on, later by the coefficient's lag. Returns their end.
+// How the residuals depend on each coefficient of the factor, but for the sign: one column of `lags` elements for each.
+// It holds the weights of the inverse factor, which `weights` returns from lag 1 on, moved down by the coefficient's
+// lag. Returns the end of the columns.
 double* put_derivatives(const LagOperator& factor, std::ptrdiff_t lags, double weights[], double* columns);
 
 // The four factors, in the order of their coefficients: autoregression, moving average, and both of the season.

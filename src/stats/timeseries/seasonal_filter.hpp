@@ -49,7 +49,6 @@ public:
     std::ptrdiff_t length() const { return n_; }
     std::ptrdiff_t start_length() const { return span_; }
     std::ptrdiff_t memory() const { return 2 * n_ + span_; }  // of a filtered series
-    FilteredSeries series(double memory[]) const { return {memory, memory + n_, memory + 2 * n_}; }
 
     // From v in the place of y.
     void filter(const FilteredSeries& x) const;
