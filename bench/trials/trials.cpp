@@ -129,7 +129,7 @@ std::vector<Family> families_with(const std::vector<std::string>& words, bool by
         return words.empty() || std::any_of(words.begin(), words.end(), is_part);
     };
     std::vector<Family> all;
-    for (const auto make : {curves, programs, convex, functions, profits, densities, changes, boundary_values})
+    for (const auto make : {curves, programs, convex, functions, profits, densities, changes, boundary_values, systems})
         for (Family& family : make()) {
             if (by_case) std::erase_if(family.cases, [&](auto& c) { return !is_wanted(family.name + '/' + c.name); });
             else if (!is_wanted(family.name)) continue;

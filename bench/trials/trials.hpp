@@ -53,6 +53,7 @@ std::vector<Family> densities();
 std::vector<Family> profits();
 std::vector<Family> changes();
 std::vector<Family> boundary_values();
+std::vector<Family> systems();
 
 inline long calls = 0;  // of the functions that the library was given: they count themselves
 
