@@ -48,8 +48,8 @@ int main(void)
     double residual;
     Xel_Sparse_Comm comm;
     XelError fail = XEL_ERROR_INIT;
-    f11jac(SQUARES, nnz, &a, &la, &row, &column, 1, 0.0, Xel_SparseSym_ModFact, 0.0, Xel_SparseSym_NoPiv, order, start,
-           &fill, &changed, &comm, &fail);
+    f11jac(SQUARES, nnz, &a, &la, &row, &column, 1, 0.0, Xel_SparseSym_ModFact, 0.0001, Xel_SparseSym_NoPiv, order,
+           start, &fill, &changed, &comm, &fail);
     if (fail.code == XE_NOERROR)
         f11jcc(Xel_SparseSym_CG, SQUARES, nnz, a, la, row, column, order, start, heat, 1e-12, 1000, warmth, &residual,
                &steps, &comm, &fail);

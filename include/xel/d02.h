@@ -31,6 +31,9 @@ extern "C" {
    close_roots. d02pcc and d02qfc need a new setup there, or the change has no effect. A first step of whole days may
    take a daily load for a constant one: keep it to some hours by hinit of d02pvc or hmax of d02qwc.
 
+   Of what falls by many powers of ten and grows again, as prey does, integrate the logarithm, or it may come out wrong
+   or take days. With d02pcc a thres below its least value will do instead, with d02qfc an atol below rtol times that.
+
    Count t from the start of the run, not from 1970 or as a year such as 2026.3: numbers lie so far apart there that
    d02pcc and d02qfc may fail where f jumps (XE_RK_PDC_STEP, XE_ODE_TOL). d02ejc passes jumps at any t, and so does
    d02cjc unless large amounts jump. But f, which sees t rounded, changes by small stairs: with tol below 1e-7 they may
@@ -68,8 +71,7 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
      XE_XSOL_INCONSIST                     output left xsol where it was, or moved it backwards */
 
 /* Adams methods: for smooth problems that are not stiff. The number of steps has no limit: a stiff problem, or an f
-   that jumps to and fro, may take days. Try d02ejc then. Of what falls by many powers of ten and grows again, as prey
-   does, integrate the logarithm, or it may come out wrong or take days, too. */
+   that jumps to and fro, may take days. Try d02ejc then. */
 XEL_API void d02cjc(Integer neq, Xel_ODE_System fcn, double* x, double y[], double xend, double tol,
                     Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm, XelError* fail);
 /* Backward differentiation: for stiff problems. The number of steps has no limit here either. Without jac (NULL) the
@@ -265,7 +267,10 @@ XEL_API void d02qyc(Xel_Adams_State* opt);
    width 1e-5 then takes some 300 points.
 
    What happens in a small part of the range, such as a load on a sixth of a beam, needs a first mesh with points there,
-   or it may pass unseen. Where the functions jump the errors may be some 50 times as large as tol.
+   or it may pass unseen. Where the functions jump, as the conductivity of layers does, put two of them, 1e-8 of the
+   range apart: errors then rarely exceed 10 tol; else they may be hundreds of times tol.
+
+   Where y = 0 is a solution, too, as for a column that may buckle, begin with a rather too large approximation.
 
    Where f has a pole beside the solution, as y / (0.01 + y) has, d02gac and d02rac may step across it and return what
    is no solution, whatever the mesh. Write y / (0.01 + |y|), which has none. */

@@ -72,12 +72,15 @@ typedef struct Xel_E01_Opt {
      Xel_RC     smooth cubics (Clough and Tocher) on a Delaunay triangulation of the points
      Xel_Shep   weighted means of quadratics (Shepard), one about each point; optional may be NULL, for the defaults
    Both go by distances: x and y have the same unit, and f changes over like lengths in both.
+   For Xel_RC shuffle points that come in long lines, as from ships and aircraft: 20 lines of 10,000 take half a minute,
+   and less than a second when shuffled.
    Refuses equal points (XE_DATA_NOT_UNIQUE), coordinates that are no finite numbers (XE_BAD_PARAM), and with Xel_RC
    points that all lie on one line (XE_ALL_DATA_COLLINEAR); where rounding has moved them off it, the surface follows
    them only roughly, and e01bac is the better choice. With Xel_Shep it warns where points have fewer than 6 others
-   within rnq; by default this is usual for scattered stations, and the surface can be used. Where points stand in
-   lines, nq has to be at least 4 times the distance between the lines over that of neighbours in them, and nw half of
-   that, or the surface is wrong between the lines. Release comm with e01szc, after a failure too. */
+   within rnq; by default this is usual for scattered stations, and with 30 or more the surface can be used; with fewer
+   take Xel_RC. Where points stand in lines, nq has to be at least 4 times the distance between the lines over that of
+   neighbours in them, and nw half of that, or the surface is wrong between the lines. Release comm with e01szc, after a
+   failure too. */
 XEL_API void e01sac(Xel_2dScatMethod method, Integer m, const double x[], const double y[], const double f[],
                     Xel_E01_Comm* comm, Xel_E01_Opt* optional, XelError* fail);
 #define xel_2d_scat_interpolant e01sac

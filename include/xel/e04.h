@@ -456,7 +456,7 @@ typedef void (*Xel_HessianProduct)(Integer n, Integer jthcol, const double h[], 
 
    A constraint may be violated by ftol. Unless set, that is 1e-8, or less where numbers are far below 1, so that they
    may have any unit: for a row whose length and bound are, and for all constraints if all bounds are. Where these are 0
-   or none, a quadratic objective tells how large the largest x_j is, but for a qphess. Where a row adds up large terms,
+   or none, a quadratic objective tells how large x is, unless qphess stands for h. Where a row adds up large terms,
    their rounding errors are no violation. One that you set holds for all rows as it is, also for a small one: to loosen
    a single row, move its bounds apart instead. Columns that are powers of a far-off number, such as a year, are nearly
    alike but for their units: subtract its mean first.
@@ -544,8 +544,8 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
      optim_tol         [f_prec, 1)  3.3e-12       the relative accuracy of F, its root that of x; f_prec^0.8 if you set
                                                   that
      lin_feas_tol      [eps, 1)     1e-8          how far x and A x may be beyond their bounds; unless set, less in rows
-                                                  of small numbers, and without rows where bounds or, if these are 0 or
-                                                  none, the start are small
+                                                  of small numbers, and everywhere if all bounds are small. If these are
+                                                  0 or none, and nclin is 0, the start counts instead
      nonlin_feas_tol   [eps, 1)     1e-8          how far c(x) may be, whatever its unit
      max_iter          >= 0         by size       the most iterations: at least 50, and 3 (n + nclin) + 10 ncnlin
      minor_max_iter    >= 0         by size       those of each quadratic program: at least 50, and 3 (n + nclin +
@@ -717,7 +717,8 @@ XEL_API void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], doub
 #define xel_opt_lsq_deriv e04gbc
 
 /* The covariances of the parameters that e04fcc or e04gbc has just fitted, with its options record. They hold as far as
-   the f_i are nearly linear around the solution.
+   the f_i are nearly linear around the solution. After a fit by e04unc whose x lies on no bound, call e04fcc from there
+   first.
 
      job        0: the variances of all parameters are returned in cj; j from 1 to n: column j of the covariance matrix;
                 -1: the whole matrix takes the place of options->v, which can't be used again then

@@ -113,11 +113,11 @@ XEL_API void f11jcc(Xel_SparseSym_Method method, Integer n, Integer nnz, const d
    diffusion, but no symmetric matrix scaled as above; an ordinary one (Xel_SparseNsym_UnModFact,
    Xel_SparseSym_UnModFact) forgets it. */
 
-/* A = L D U for the rows ipivp and the columns ipivq of A. pstrat: they are in their own order (Xel_SparseNsym_NoPiv),
-   the caller's (Xel_SparseNsym_UserPiv; XE_INVALID_ROWCOL_PIVOT), the columns by their size (Xel_SparseNsym_PartialPiv;
-   for unknowns in like units) or also the rows by their length (Xel_SparseNsym_CompletePiv). ipivp, ipivq and idiag
-   have n elements, istr n + 1. npivm is -1 if no pivot was changed, but fill-in kept in some rows to avoid it; complete
-   pivoting only.
+/* A = L D U for the rows ipivp and the columns ipivq of A. pstrat: they are in their own order (Xel_SparseNsym_NoPiv;
+   the one for Xel_SparseNsym_ModFact), the caller's (Xel_SparseNsym_UserPiv; XE_INVALID_ROWCOL_PIVOT), the columns by
+   their size (Xel_SparseNsym_PartialPiv; for unknowns in like units) or also the rows by their length
+   (Xel_SparseNsym_CompletePiv). ipivp, ipivq and idiag have n elements, istr n + 1. npivm is -1 if no pivot was
+   changed, but fill-in kept in some rows to avoid it; complete pivoting only.
    With lfill = -1, dtol = 0 and Xel_SparseNsym_CompletePiv this is a direct solver, whatever the units: f11dcc ends
    at once. A dtol above 0 is relative to the largest element of all of A. So first divide each row, with its element of
    b, then each column by its largest element, and in the end each x by the divisor of its column: plain matrices fail
@@ -127,9 +127,10 @@ XEL_API void f11dac(Integer n, Integer nnz, double** a, Integer* la, Integer** i
                     double dtol, Xel_SparseNsym_Piv pstrat, Xel_SparseNsym_Fact milu, Integer ipivp[], Integer ipivq[],
                     Integer istr[], Integer idiag[], Integer* nnzc, Integer* npivm, XelError* fail);
 
-/* A = L D L' for a symmetric matrix, whose diagonal is multiplied by 1 + dscale before. pstrat: rows and columns are in
-   their own order (Xel_SparseSym_NoPiv), the caller's in ipiv (Xel_SparseSym_UserPiv; XE_INVALID_ROW_PIVOT), or in one
-   that keeps fill-in low (Xel_SparseSym_MarkPiv). ipiv has n elements, istr n + 1; comm is not used.
+/* A = L D L' for a symmetric matrix, whose diagonal is multiplied by 1 + dscale before. With Xel_SparseSym_ModFact take
+   dscale = 0.0001: with 0, Laplace's equation on an irregular region often doesn't converge. pstrat: rows and columns
+   are in their own order (Xel_SparseSym_NoPiv), the caller's in ipiv (Xel_SparseSym_UserPiv; XE_INVALID_ROW_PIVOT), or
+   in one that keeps fill-in low (Xel_SparseSym_MarkPiv). ipiv has n elements, istr n + 1; comm is not used.
    XE_SYMM_MATRIX_DUP: the entries are out of order, duplicate, or above the diagonal.
    With lfill = -1, dtol = 0 and Xel_SparseSym_MarkPiv this is a direct solver for positive-definite matrices: the
    factor is that of A, and f11jcc ends at once. 250,000 unknowns on a plane grid take about 20 seconds. */

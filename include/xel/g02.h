@@ -85,6 +85,8 @@ XEL_API void g02cbc(Xel_RegressionMean mean, Integer n, const double x[], const 
 
 /* The fit. df: the degrees of freedom of the residual sum of squares rss; se: the standard errors of b, and cov its
    covariances; res: the residuals times the roots of the weights; h: the leverages.
+   se and cov take the variance of the errors from the residuals, as rss / df. Where the weights are 1/sigma^2 of known
+   sigmas, divide cov by that, and se by its root.
    tol decides about the rank: take 1e-12, whatever the units of the variables, such as dates written yyyymmdd. The
    condition of R above which singular values are computed is 1/tol, and those below tol times the largest don't count,
    both for columns of equal length; values that differ by less than that part of their size count as constant. With 0

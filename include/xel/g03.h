@@ -22,10 +22,11 @@ extern "C" {
 XEL_API void g03zac(Integer n, Integer m, const double x[], Integer tdx, Integer nvar, const Integer isx[],
                     const double s[], const double loc[], double z[], Integer tdz, XelError* fail);
 
-/* Principal components, nvar < n. pcmatrix tells of which matrix: Xel_MatCorrelation; Xel_MatStandardised, the sums of
-   squares and cross-products of centred variables divided by s; Xel_MatSumSq, without s; Xel_MatVarCovar. Neither is
-   formed, so that small components keep their digits. For the correlations s receives the variables' lengths, and
-   constant columns count as variation: leave them out, or the shares are too small.
+/* Principal components, nvar < n: otherwise, as for 2,000 cells of a map in 40 years, take f02wec of the centred data.
+   pcmatrix tells of which matrix: Xel_MatCorrelation; Xel_MatStandardised, the sums of squares and cross-products of
+   centred variables divided by s; Xel_MatSumSq, without s; Xel_MatVarCovar. Neither is formed, so that small components
+   keep their digits. For the correlations s receives the variables' lengths, and constant columns count as variation:
+   leave them out, or the shares are too small.
      e   nvar by 6: eigenvalue, its share of the variation and the shares so far; the test that all eigenvalues from
          here on are equal: chi-square, degrees of freedom and significance, which is 0 for correlations. An eigenvalue
          that is only rounding errors is 0, and the test leaves it out

@@ -39,7 +39,8 @@ XEL_API double g05ddc(double a, double b);    /* normal with mean a and standard
 XEL_API double g05dfc(double a, double b);    /* Cauchy with median a and semi-interquartile range b */
 XEL_API Integer g05dyc(Integer i, Integer j); /* an integer from i to j, in either order */
 
-/* Gamma with shape g >= 0, a multiple of one half up to 2^30 - 1/2, and scale h >= 0. Returns 0 on failure. */
+/* Gamma with shape g >= 0, a multiple of one half up to 2^30 - 1/2, and scale h >= 0. Returns 0 on failure. Its time
+   grows with g, that of g05ffc doesn't. */
 XEL_API double g05dgc(double g, double h, XelError* fail);
 
 /* Poisson with mean lambda. Sets flag to 0; or to 1 for a mean that is not positive, to 2 for one above 2^30 - 1/2,

@@ -67,7 +67,8 @@ XEL_API void g08amc(Integer n1, const double x[], Integer n2, const double y[], 
 /* The test of Kolmogorov and Smirnov whether n >= 3 values come from a distribution: d is the largest distance between
    its distribution function and the sample's, which lies above it (Xel_TestStatisticsDPos), below it
    (Xel_TestStatisticsDNeg) or either (Xel_TestStatisticsDAbs), z = sqrt(n) d, and p the probability of a larger one for
-   a continuous distribution; for either side it is twice that of one, and at most 1.
+   a continuous distribution. For one side it is exact up to n = 100, then up to 4 % too large, and more below 0.001;
+   for either side it is twice that, and at most 1.
      Xel_Uniform      between par[0] < par[1]
      Xel_Normal       with mean par[0] and variance par[1] > 0
      Xel_Gamma        of shape par[0] > 0 and scale par[1] > 0

@@ -149,11 +149,10 @@ XEL_API void g13bzc(Xel_TransfOrders* transfv);
 
    The search may end at a local optimum, most often with p and q above 0 and from zeros. Start with 0.1 for phi, theta,
    PHI, THETA and delta (less where a kind has ten or more: their sum has to stay below 1), 0 for omega and the mean of
-   the differences for c, try another start or two, such as theta_1 = THETA_1 = 0.5, phi_1 = 0.95 for series that change
-   slowly, or delta_1 = 0.8 and the other delta 0 for inputs that have any, and keep the smallest objf. With the default
-   criterion and n differences of the series the logarithm of the likelihood is -n/2 (log(2 pi objf / n) + 1); with k
-   for the parameters estimated and one for the variance, -2 times that + 2 k is Akaike's criterion, which compares
-   models with the same differences. */
+   the differences for c. Then try 0.8, and after that -0.8, for phi_1, theta_1, PHI_1, THETA_1 and delta_1, with 0 for
+   those behind them, and keep the smallest objf. With the default criterion and n differences of the series the
+   logarithm of the likelihood is -n/2 (log(2 pi objf / n) + 1); with k for the parameters estimated and one for the
+   variance, -2 times that + 2 k is Akaike's criterion, which compares models with the same differences. */
 XEL_API void g13bec(const Xel_ArimaOrders* arimav, Integer nseries, const Xel_TransfOrders* transfv, double para[],
                     Integer npara, Integer nxxy, const double xxy[], Integer tdxxy, double sd[], double* rss,
                     double* objf, double* df, Xel_G13_Opt* options, XelError* fail);
@@ -296,9 +295,9 @@ XEL_API void g13exc(Integer n, Integer m, Xel_ControllerForm reduceto, double a[
    doesn't. max_iter = 0 evaluates all this at theta and h0 as they are (g13fcc still finds mean, b and h0 if it is to);
    100 iterations are plenty as a rule. tol, from the machine precision to below 1, 1e-8 say, is how far bounds may be
    violated. A search begins with an alpha_0 no higher than a third of the variance of y. It ends at a local optimum, of
-   which there may be several: start with alpha 0.1 and beta 0.8, then with 0.1 for both, and keep the larger log_lik. A
-   gamma of 1 or -1 in g13fcc, where falls or rises have no effect at all, has the standard error 0, and the others are
-   those for a gamma that is given.
+   which there may be several: start with alpha 0.1, beta 0.8 and gamma 0, which in g13fac has the unit of y, then with
+   beta 0.1, and keep the larger log_lik. A gamma of 1 or -1 in g13fcc, where falls or rises have no effect at all, has
+   the standard error 0, and the others are those for a gamma that is given.
      XE_MAT_NOT_FULL_RANK  the regressors depend on each other
      XE_MAT_NOT_POS_DEF    the data don't determine the parameters; only theta and h0 are set
      XW_TOO_MANY_ITER, XW_LIN_NOT_FEASIBLE, XW_KT_CONDITIONS
