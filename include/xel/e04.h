@@ -580,8 +580,8 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    squares, as of a radius, away from 0 and, without derivatives, x off bounds where a slope is infinite. If variables
    end on bounds where F has no slope, as at height 0, the run goes on where F is clearly lower a hundredth of the way
    back to their start and constraints hold. Nonlinear constraints may be violated on the way: where the functions have
-   no value then, as for a stock below zero, return NaN, and a shorter step is tried. Where a constraint is a product, as
-   a volume is, give derivatives, or the run may end where the constraint is violated and its gradient is 0.
+   no value then, as for a stock below zero, return NaN, and a shorter step is tried. Where a constraint is a product,
+   as a volume is, give derivatives, or the run may end where the constraint is violated and its gradient is 0.
 
    The record returns iter, nf and the arrays state and lambda (as those of e04mfc), conf = c(x), conjac, and h: with
    hessian TRUE an upper triangle R, where R'R approximates the Hessian of the Lagrangian.
@@ -1103,7 +1103,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    there.
    XE_NOT_REQUIRED_ACC: the same, but xs is feasible, and often good.
    XE_CANNOT_CALCULATE: the functions have other values at the end than before, or at the start no values or no finite
-   slope, and no better point was found: then xs, the start, may be the solution. */
+   slope, and the other start (xs) led to no better point: then xs may be the solution. Once a run is under way, a
+   difference takes the place of a slope of F that is infinite on a bound, as that of sqrt x at 0; a minimum nearer to
+   the bound than its interval passes for one on it. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,
                     Integer nonln, Integer njnln, Integer iobj, Integer nnz, const double a[], const Integer ha[],
                     const Integer ka[], const double bl[], const double bu[], double xs[], Integer* ninf, double* sinf,

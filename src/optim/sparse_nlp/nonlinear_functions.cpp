@@ -142,8 +142,14 @@ Evaluation NonlinearFunctions::begin(const double x[], FunctionValues& at)
 
 Evaluation NonlinearFunctions::evaluate_all(const double x[], FunctionValues& at)
 {
+    // Costs that grow like a root draw x onto its bounds. Shorter steps often lead to a better minimum: with 1 in place
+    // of 30, one plan in ten under nonlinear rows ends dearer. But if all are shorter, x only creeps towards the bound.
+    constexpr Integer most_avoided = 30;
     const Evaluation answer = begin(x, at);
-    return answer == Evaluation::done ? complete(x, at) : answer;
+    if (answer != Evaluation::done) return answer;
+    if (steep_points_ == most_avoided || all_finite(p_.nonln, at.g)) return complete(x, at);
+    ++steep_points_;
+    return Evaluation::undefined;
 }
 
 Evaluation NonlinearFunctions::finish(const double x[], FunctionValues& at)
@@ -166,6 +172,12 @@ Evaluation NonlinearFunctions::complete(const double x[], FunctionValues& at)
 {
     const Integer elements = start_[p_.njnln];
     take_constants(at);
+    for (Integer j = 0; j < p_.nonln; ++j) {
+        if (is_finite(at.g[j])) continue;
+        // Off the bounds some callers say by this that x is impossible.
+        if (x[j] != p_.bl[j] && x[j] != p_.bu[j]) return Evaluation::undefined;
+        at.g[j] = unset;
+    }
     std::transform(at.jacobian, at.jacobian + elements, lacks_jacobian_, [](double d) { return d == unset; });
     std::transform(at.g, at.g + p_.nonln, lacks_g_, [](double d) { return d == unset; });
     const bool lacks_jacobian =
@@ -228,14 +240,14 @@ bool NonlinearFunctions::has_found_slope() const
     return false;
 }
 
-// Within the bounds, beyond which the functions may not be defined.
+// Within the bounds, beyond which the functions may not be defined, or up where there is no room: roots begin at 0.
 NonlinearFunctions::Offsets NonlinearFunctions::offsets(double x, Integer j) const
 {
     const double wanted = (central ? rules_.central : rules_.forward) * (unit_[j] + std::fabs(x));
     const double h = (x + wanted) - x, above = p_.bu[j] - x, below = x - p_.bl[j];
     if (!central) return {above >= h || below < h ? h : -h, 0.0};
     if (above < h && below >= 2.0 * h) return {-h, -2.0 * h};
-    if (below < h && above >= 2.0 * h) return {h, 2.0 * h};
+    if (below < h) return {h, 2.0 * h};
     return {h, -h};
 }
 

@@ -133,10 +133,11 @@ public:
 
     // Values, and the derivatives that the caller sets; the others are left unset.
     Evaluation begin(const double x[], FunctionValues& at);
-    // Finds these, by differences unless they are constant.
+    // Finds these, by differences unless they are constant, and slopes of F that aren't finite on a bound, too.
     Evaluation complete(const double x[], FunctionValues& at);
 
     Evaluation evaluate(const double x[], FunctionValues& at) { return call(x, at, 0); }
+    // Both. The first points of a run at which a slope of F isn't finite count as undefined.
     Evaluation evaluate_all(const double x[], FunctionValues& at);
     // Estimates the derivatives that the caller left out at x, where all else is known, by the differences that are now
     // in force.
@@ -196,7 +197,7 @@ private:
     const DifferenceRules rules_;
     Xel_Comm* const comm_;
     bool last_ = false, uses_differences_ = false;
-    Integer groups_ = 0;
+    Integer groups_ = 0, steep_points_ = 0;
     bool *lacks_g_, *lacks_jacobian_;  // what the caller left out the last time
     bool* is_flat_;                    // F, at x and the ends of the last interval
     bool* follows_x_;                  // whether the size at x counts for the interval

@@ -633,7 +633,7 @@ TEST(SparseNonlinearSolver, ReturnsToAStartFromWhichFOnlyRises)
         EXPECT_EQ(p.f, 1);
     }
 
-    for (const double fixed : {0, 1}) {  // steps come ever nearer to 0, or none has a finite slope
+    for (const double fixed : {0, 1}) {  // x comes back to 0 from the other start
         NonlinearProblem p(2, 0, 1);
         for (const Integer j : {0, 1}) p.add(0, j, 1), p.bound(j, 0, none);
         p.bound(0, fixed, fixed);
@@ -643,10 +643,77 @@ TEST(SparseNonlinearSolver, ReturnsToAStartFromWhichFOnlyRises)
             for (const Integer j : {0, 1}) g[j] = 0.5 / std::sqrt(v[j]);
             return std::sqrt(v[0]) + std::sqrt(v[1]);
         };
-        EXPECT_EQ(p.solve(), XE_CANNOT_CALCULATE) << p.message;
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
         EXPECT_EQ(p.x[1], 0);
         EXPECT_EQ(p.f, fixed);
     }
+}
+
+// 10 root x + 14 root y with x + y = 50, alone, with 10 root z where z is fixed at 0, and with 50 - x and 50 - y.
+TEST(SparseNonlinearSolver, CostsWithInfiniteSlopesOnBounds)
+{
+    struct {
+        Integer n;
+        bool is_mirrored, supplies;
+    } const cases[] = {{2, false, true}, {2, true, true}, {3, false, true}, {3, false, false}};
+    for (const auto& [n, is_mirrored, supplies] : cases) {
+        SCOPED_TRACE(testing::Message() << n << is_mirrored << supplies);
+        NonlinearProblem p(n, 0, 1);
+        for (Integer j = 0; j < n; ++j) p.add(0, j, 1), p.bound(j, is_mirrored ? -none : 0, is_mirrored ? 50 : none);
+        if (n > 2) p.bound(2, 0, 0);
+        p.bound_row(0, 50, 50);
+        p.x[0] = 26, p.x[1] = 24;
+        p.objective = [n, is_mirrored](const double v[], double g[]) {
+            double f = 0;
+            for (Integer j = 0; j < n; ++j) {
+                const double root = std::sqrt(is_mirrored ? 50 - v[j] : v[j]), price = j == 1 ? 14 : 10;
+                f += price * root;
+                g[j] = (is_mirrored ? -0.5 : 0.5) * price / root;
+            }
+            return f;
+        };
+        p.leaves_gradient = [supplies](Integer) { return !supplies; };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_NEAR(p.f, 10 * std::sqrt(50.0), 1e-6);
+    }
+}
+
+// 20 root x + 8 root y + 5 root z where x + y + z = 30 and x^2 + y^2 + z^2 <= 540. The first step leads to y = 0, where
+// the least costs are 81, but with x = 0 they are 46.
+TEST(SparseNonlinearSolver, ShorterStepsLeadToCheaperPlans)
+{
+    NonlinearProblem p(3, 1, 1);
+    for (Integer j = 0; j < 3; ++j) p.add(0, j), p.add(1, j, 1), p.bound(j, 0, none);
+    p.bound_row(0, -none, 540);
+    p.bound_row(1, 30, 30);
+    p.x = {23, 4, 3, 0, 0};
+    p.objective = [](const double v[], double g[]) {
+        const double x = std::sqrt(v[0]), y = std::sqrt(v[1]), z = std::sqrt(v[2]);
+        g[0] = 10 / x, g[1] = 4 / y, g[2] = 2.5 / z;
+        return 20 * x + 8 * y + 5 * z;
+    };
+    p.rows = [](const double v[], double c[], const auto& set) {
+        c[0] = v[0] * v[0] + v[1] * v[1] + v[2] * v[2];
+        for (Integer j = 0; j < 3; ++j) set(0, j, 2 * v[j]);
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_EQ(p.x[0], 0);
+    EXPECT_NEAR(p.x[1], 15 - std::sqrt(45.0), 1e-5);
+}
+
+// x^2 where the caller says by its slope that no x below 2 is possible.
+TEST(SparseNonlinearSolver, SlopesThatForbidPoints)
+{
+    NonlinearProblem p(1, 0, 1);
+    p.add(0, 0, 1);
+    p.x[0] = 5;
+    p.objective = [](const double v[], double g[]) {
+        g[0] = v[0] < 2 ? NAN : 2 * v[0];
+        return v[0] * v[0];
+    };
+    EXPECT_NE(p.solve(), XE_NOERROR);
+    EXPECT_GE(p.x[0], 2);
+    EXPECT_NEAR(p.x[0], 2, 1e-3);
 }
 
 // On 8 x + 14 y + 7 z = 56 the way from (1, 1, 1) ends on the y axis, 4 from 0. The other axes are met farther out.
