@@ -86,6 +86,24 @@ ConstrainedProblem draw_budget(Random& random)
     return p;
 }
 
+// The lightest beam b by h that bears a load at its end, in SI units: its stress and its deflection have limits, and it
+// must not be too slender.
+ConstrainedProblem draw_beam(Random& random)
+{
+    const double force = std::pow(10, between(3, 5, random)), length = between(0.5, 4, random);
+    const double strength = between(100e6, 300e6, random), stiffness = between(70e9, 210e9, random);
+    const double sag = length / between(150, 500, random), slenderness = between(2, 6, random);
+    ConstrainedProblem p{"beam", {between(0.02, 0.4, random), between(0.05, 0.8, random)}, {0.01}, {1}, "g>>", 0, {},
+                         {}};
+    p.functions = [=](const Dual x[], Dual rows[]) {
+        rows[0] = slenderness * x[0] - x[1];
+        rows[1] = strength - 6 * force * length / (x[0] * square(x[1]));
+        rows[2] = sag - 4 * force * std::pow(length, 3) / (stiffness * x[0] * cube(x[1]));
+        return x[0] * x[1];
+    };
+    return p;
+}
+
 // A program as its solver sees it: each variable, row and the objective in a unit of its own. A variable may also count
 // from another zero, as dates do and places on a map.
 struct Task {
@@ -470,6 +488,12 @@ std::vector<Family> programs()
             amounts.back().name += std::to_string(k);
         }
 
+    std::vector<Task> beams;
+    for (int k = 0; k < 300; ++k) {
+        const ConstrainedProblem beam = draw_beam(random);
+        beams.push_back({beam.name + std::to_string(k), beam});
+    }
+
     std::vector<Family> families;
     const auto add = [&](const std::string& solver, const char* kind, const std::vector<Task>& tasks) {
         Family& family = families.emplace_back("programs." + solver + kind);
@@ -482,6 +506,7 @@ std::vector<Family> programs()
         add(solver, "", usual);
         add(solver, "-starts", starts);
         add(solver, "-amounts", amounts);
+        add(solver, "-beams", beams);
     }
     add("e04unc", "-amounts", amounts);
     add("e04ucc", "-units", units);
