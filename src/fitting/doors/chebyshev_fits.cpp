@@ -80,7 +80,7 @@ void e02afc(Integer nplus1, const double f[], double a[], XelError* fail)
 {
     const xel::Report report("e02afc", fail);
     if (!report.at_least("nplus1", nplus1, 2)) return;
-    constexpr Integer long_series = 1000;  // the sums take a millisecond or two up to here
+    constexpr Integer long_series = 20;  // from here on the transform is faster, whatever the factors are
     const Integer n = nplus1 - 1;
     if (n < long_series || !interpolate_by_transform(n, f, a)) interpolate_by_sums(n, f, a);
     a[n] *= 0.5;

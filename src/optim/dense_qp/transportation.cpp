@@ -62,6 +62,7 @@ private:
     std::ptrdiff_t* order_ = nullptr;   // working space
     Cell* sorted_ = nullptr;            // the same
     bool* adds_column_ = nullptr;       // whether a cell brings its column into the tree, or else its row
+    std::ptrdiff_t next_row_ = 0;       // where the search for an entering cell goes on
     const WorkArrays memory_;
 };
 
@@ -216,16 +217,21 @@ void Transportation::find_prices(Cost cost)
 // Rounding errors of terms of that size save nothing: with them, cells of the basis would come back for ever.
 bool saves(double change, double size) { return change < -error_of_sum * size; }
 
-// The cell that saves most, compared with its prices: the first one by columns.
+// The cell that saves most, compared with its prices: the first one by columns. In large problems a search ends once it
+// has found one among enough cells, and the next one goes on from there: more iterations, but far shorter ones.
 template <class Cost>
 bool Transportation::find_entering_cell(Cost cost, Cell& entering)
 {
+    constexpr std::ptrdiff_t enough = 16000;
     find_prices(cost);
     double least = 0.0;
     entering = {0, 0, 0.0};
     const double* const prices = price_ + problem_.rows;
     with_wide_vectors(problem_.columns >= 16, [&, this] {
-        for (std::ptrdiff_t i = 0; i < problem_.rows; ++i) {
+        for (std::ptrdiff_t rows = 0; rows < problem_.rows; ++rows) {
+            if (least < 0.0 && rows * problem_.columns >= enough) break;
+            const std::ptrdiff_t i = next_row_;
+            next_row_ = i + 1 < problem_.rows ? i + 1 : 0;
             const double price = price_[i], *const costs = &problem_.cost(i, 0);
             const auto saving_at = [=](std::ptrdiff_t j) { return cost(costs[j]) - price - prices[j]; };
             // Most rows have no better cell, and counting, without a branch, finds that sooner than a look at each.

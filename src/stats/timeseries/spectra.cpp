@@ -1,9 +1,11 @@
 #include "stats/timeseries/spectra.hpp"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <numeric>
 
+#include "fourier/roots.hpp"
 #include "frame/machine.hpp"
 #include "stats/basic/distributions.hpp"
 
@@ -38,6 +40,24 @@ double window_sum(Integer reach, const double weights[], const double p[])
     for (; r <= reach; ++r) sums[0] += weights[r] * (p[r] + Sign * p[-r]);
     return (sums[0] + sums[2]) + (sums[1] + sums[3]);
 }
+
+// sums[i] = x[i] + ... + x[i + length - 1], as long as these are among the n values: each is put together from two of
+// half the length. Nothing is subtracted, so that large values leave no errors in sums without them.
+void find_sums(std::ptrdiff_t n, const double x[], std::ptrdiff_t length, double sums[])
+{
+    std::copy_n(x, n, sums);
+    std::ptrdiff_t size = 1;
+    for (int bit = std::bit_width(static_cast<std::size_t>(length)) - 2; bit >= 0; --bit) {
+        for (std::ptrdiff_t i = 0; i + 2 * size <= n; ++i) sums[i] += sums[i + size];
+        size *= 2;
+        if ((length >> bit & 1) == 0) continue;
+        for (std::ptrdiff_t i = 0; i + size < n; ++i) sums[i] += x[i + size];
+        ++size;
+    }
+}
+
+// From how many neighbours on it is faster to find the sums around all ordinates at once, even in new memory.
+constexpr double long_window = 64.0;
 
 }  // namespace
 
@@ -135,9 +155,12 @@ void transform_series(const SpectrumPlan& plan, const SpectrumLength& length, do
 Smoothing::Smoothing(const SpectrumPlan& plan, bool two_series, Integer shift)
     : plan_(plan),
       reach_(plan.reach()),
-      memory_(array(cosine_, reach_ + 1), array(sine_, two_series ? reach_ + 1 : 0),
-              array(re_, plan.transform / 2 + 1 + 2 * static_cast<std::ptrdiff_t>(reach_)),
-              array(im_, two_series ? plan.transform / 2 + 1 + 2 * static_cast<std::ptrdiff_t>(reach_) : 0))
+      shift_(shift),
+      ordinates_(plan.transform / 2 + 1 + 2 * static_cast<std::ptrdiff_t>(reach_)),
+      is_long_(static_cast<double>(reach_) * plan.estimates() > long_window * static_cast<double>(ordinates_)),
+      memory_(array(cosine_, reach_ + 1), array(sine_, two_series ? reach_ + 1 : 0), array(re_, ordinates_),
+              array(im_, two_series ? ordinates_ : 0), array(sums_, is_long_ ? ordinates_ : 0),
+              array(boxes_, is_long_ ? ordinates_ : 0))
 {
     if (!memory_) return;
     re_ += reach_;
@@ -149,7 +172,7 @@ Smoothing::Smoothing(const SpectrumPlan& plan, bool two_series, Integer shift)
         const double weight = plan.weight(r);
         sum += 2.0 * weight;
         cosine_[r] = weight;
-        if (!two_series) continue;
+        if (!two_series || is_long_) continue;
         // The angle is reduced while it is a whole number.
         const double angle =
             -2.0 * pi * static_cast<double>(static_cast<long long>(r) * shift % plan.transform) / plan.transform;
@@ -167,6 +190,7 @@ void Smoothing::take(const double x[])
         re_[k] = x[k] * x[k] + im * im;
     }
     mirror();
+    if (is_long_) sum_up(re_);
 }
 
 void Smoothing::take(const double x[], const double y[])
@@ -178,7 +202,25 @@ void Smoothing::take(const double x[], const double y[])
         re_[k] = x[k] * y[k] + x_im * y_im;
         im_[k] = x_im * y[k] - x[k] * y_im;
     }
+    if (!is_long_) return mirror();
+    // Turning the ordinates, and the sums back, centres a long window on the alignment shift.
+    turn(shift_);
     mirror();
+    sum_up(re_);
+    sum_up(im_);
+    turn(-shift_);
+}
+
+void Smoothing::turn(Integer shift)
+{
+    if (shift == 0) return;
+    const std::int64_t n = plan_.transform;
+    for (std::int64_t k = 0; k <= n / 2; ++k) {
+        const fourier::Root root = fourier::root_of_unity((k * shift % n + n) % n, n);
+        const double re = re_[k], im = im_[k];
+        re_[k] = re * root.re - im * root.im;
+        im_[k] = re * root.im + im * root.re;
+    }
 }
 
 // Beyond 0 and the middle the ordinates come back, conjugate.
@@ -194,9 +236,33 @@ void Smoothing::mirror()
     }
 }
 
+// Puts the sums over a long window in the place of the ordinates p. The window is a pile of boxes, which end where the
+// weights fall: behind the last 1, and behind each one after it. All falls between the first and the last are equal, and
+// their boxes, each longer by one at both ends, make up a box that moves along another.
+void Smoothing::sum_up(double p[])
+{
+    const std::ptrdiff_t flat = std::count(cosine_ + 1, cosine_ + reach_ + 1, 1.0), falls = reach_ - flat;
+    const double next = falls > 0 ? cosine_[flat + 1] : 0.0, last = falls > 0 ? cosine_[reach_] : 0.0;
+    const double* const x = p - reach_;
+    const Integer half = plan_.transform / 2;
+    std::fill_n(sums_, half + 1, 0.0);
+    if (falls > 1) {
+        const double fall = (next - last) / static_cast<double>(falls - 1);
+        const std::ptrdiff_t length = 2 * flat + falls + 1;
+        find_sums(ordinates_ - 2, x + 1, length, boxes_);
+        find_sums(ordinates_ - 1 - length, boxes_, falls - 1, sums_);
+        for (Integer k = 0; k <= half; ++k) sums_[k] *= fall;
+    }
+    find_sums(ordinates_, x, 2 * reach_ + 1, boxes_);
+    for (Integer k = 0; k <= half; ++k) sums_[k] += last * boxes_[k];
+    find_sums(ordinates_ - 2 * falls, x + falls, 2 * flat + 1, boxes_);
+    for (Integer k = 0; k <= half; ++k) p[k] = sums_[k] + (1.0 - next) * boxes_[k];
+}
+
 double Smoothing::real_estimate(Integer k) const
 {
     const std::ptrdiff_t middle = static_cast<std::ptrdiff_t>(k) * (plan_.transform / plan_.division);
+    if (is_long_) return scale_ * re_[middle];
     double sum = re_[middle] + window_sum<1>(reach_, cosine_, re_ + middle);
     if (im_ != nullptr) sum -= window_sum<-1>(reach_, sine_, im_ + middle);
     return scale_ * sum;
@@ -207,6 +273,7 @@ double Smoothing::imaginary_estimate(Integer k) const
 {
     if (k == 0 || 2 * k == plan_.division) return 0.0;
     const std::ptrdiff_t middle = static_cast<std::ptrdiff_t>(k) * (plan_.transform / plan_.division);
+    if (is_long_) return scale_ * im_[middle];
     return scale_ *
            (im_[middle] + window_sum<1>(reach_, cosine_, im_ + middle) + window_sum<-1>(reach_, sine_, re_ + middle));
 }

@@ -75,10 +75,15 @@ public:
 
 private:
     void mirror();
+    void turn(Integer shift);
+    void sum_up(double p[]);
 
     const SpectrumPlan& plan_;
-    Integer reach_;
+    Integer reach_, shift_;
+    std::ptrdiff_t ordinates_;
+    bool is_long_;  // the window: its sums take the place of the ordinates
     double *cosine_, *sine_, *re_, *im_;
+    double *sums_, *boxes_;  // working space for a long window
     WorkArrays memory_;
     double scale_;
 };

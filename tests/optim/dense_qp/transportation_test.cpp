@@ -74,7 +74,8 @@ TEST(Transportation, FindsTheCheapestWay)
     const auto tenths = [&](unsigned most) { return static_cast<double>(random() % most) / 10.0; };
     for (int trial = 0; trial < 2000; ++trial) {
         SCOPED_TRACE(trial);
-        Problem p{Vector(1 + random() % 10), Vector(1 + random() % 20)};
+        const unsigned more = trial % 400 == 0 ? 150 : 0;  // so many routes that an iteration looks at some of them
+        Problem p{Vector(1 + more + random() % 10), Vector(1 + more + random() % 20)};
         const std::size_t columns = p.required.size();
         Vector sums(p.available.size() + columns);
         for (std::size_t i = 0; i < p.available.size(); ++i)

@@ -39,6 +39,8 @@ const Plan plans[] = {
     {30, Xel_NoCorrection, 0.0, 30, 9.0, 64, 64}, {30, Xel_Mean, 0.2, 5, 0.3, 64, 64},
     {31, Xel_Trend, 1.0, 4, 1.0, 9, 63},          {24, Xel_Trend, 0.5, 1, 0.0, 12, 48},
     {25, Xel_Mean, 0.1, 24, 0.5, 1, 50},          {17, Xel_Trend, 0.3, 3, 0.7, 35, 35},
+    {260, Xel_Mean, 0.2, 2, 0.3, 528, 528},       {250, Xel_Trend, 0.1, 1, 0.0, 539, 539},
+    {260, Xel_Mean, 0.2, 2, 0.999, 528, 528},     {250, Xel_Trend, 0.1, 1, 1.0, 539, 539},
 };
 
 Vector noisy(Integer n, unsigned seed)
@@ -153,6 +155,33 @@ TEST(Spectra, AreSmoothedPeriodograms)
                 EXPECT_NEAR(found[k].im, k == 0 || 2 * k == plan.l ? 0.0 : both[k].imag(), 1e-11) << k;
             }
         }
+    }
+}
+
+// What is far from a strong line is smoothed to all its digits.
+TEST(Spectra, KeepSmallOrdinatesBesideLargeOnes)
+{
+    constexpr Integer n = 1000, kc = 2000, half = kc / 2, reach = half / 4;
+    Vector x = noisy(kc, 4);
+    for (double& value : x) value += 1e8;
+    const auto spectrum = [&](Integer width) {
+        double *g = nullptr, stats[4];
+        Integer ng = 0;
+        ErrorRecord fail;
+        g13cbc(n, Xel_NoCorrection, 1.0, width, 0.5, kc, kc, Xel_Unlogged, x.data(), &g, &ng, stats, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+        return taken(g, ng);
+    };
+    const Vector ordinates = spectrum(n), smoothed = spectrum(4);
+    EXPECT_GT(smoothed[0], 1e12 * smoothed[half]);
+    for (Integer k = 0; k <= half; ++k) {
+        double sum = 0, weights = 0;
+        for (Integer r = -reach; r <= reach; ++r) {
+            const double weight = std::min(1.0, 2 - 2.0 * std::abs(r) / reach);
+            sum += weight * ordinates[half - std::abs(half - std::abs(k + r))];
+            weights += weight;
+        }
+        EXPECT_NEAR(smoothed[k] / (sum / weights), 1.0, 1e-13) << k;
     }
 }
 
