@@ -75,7 +75,7 @@ XEL_API void c05tbc(Integer n, double x[], double fvec[], Xel_EquationsWithComm 
                     XelError* fail);
 /* fjac, n by n with tdfjac >= n, returns the orthogonal factor of the last Jacobian; where the search took such sizes,
    of one whose rows are divided by them. Begin where all slopes are finite: from an infinite one, as sqrt(x) has at 0,
-   only c05nbc leads on. */
+   only c05nbc and c05tbc may lead on. */
 XEL_API void c05pbc(Integer n, double x[], double fvec[], double fjac[], Integer tdfjac, Xel_EquationsJacobian fcn,
                     double xtol, XelError* fail);
 XEL_API void c05ubc(Integer n, double x[], double fvec[], double fjac[], Integer tdfjac,

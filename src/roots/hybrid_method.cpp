@@ -134,7 +134,7 @@ private:
     bool has_failed_ = false;       // a step since the last new Jacobian
     bool equations_hold_ = false;   // at the last new Jacobian
     bool is_at_solution_ = false;   // as far as the last new Jacobian tells
-    bool has_left_domain_ = false;  // a step to where f has no value
+    bool has_left_domain_ = false;  // a step to where f has no value, since a whole one went well
 };
 
 Integer HybridMethod::search()
@@ -200,6 +200,8 @@ Integer HybridMethod::refresh_jacobian()
             system_.find_jacobian(differences, n_, at_.x, at_.f, at_.q, at_.stride, &flag, at_.step, at_.point);
         enter_weights(at_.f);
         counts_.evaluations += std::max(evaluations, options_.differences.evaluations(n_));
+        // More than usual: some were taken backwards, or with longer steps, and tell less about x.
+        has_left_domain_ = has_left_domain_ || evaluations > options_.differences.evaluations(n_);
     }
     if (flag < 0) return flag;
     if (at_.weight != nullptr) weigh_equations();
@@ -351,7 +353,8 @@ Integer HybridMethod::judge_progress(Gain gain)
     // A step to where f has no value isn't slow, but too long, as far as halving it can help.
     constexpr Integer most_halvings = 40;
     const bool has_value = std::isfinite(trial_f_length_);
-    has_left_domain_ = has_left_domain_ || !has_value;
+    if (!has_value) has_left_domain_ = true;
+    else if (gain.accepted() && !step_is_cut_ && gain.ratio >= good) has_left_domain_ = false;
     const bool may_be_slow = has_value || failures_ > most_halvings;
     slow_steps_ = gain.actual >= least_reduction ? 0 : slow_steps_ + may_be_slow;
     slow_with_new_jacobian_ = gain.actual >= least_with_new_jacobian ? 0 : slow_with_new_jacobian_ + jacobian_is_new_;
