@@ -11,7 +11,7 @@ MeritFunction::MeritFunction(const SmoothProgram& program)
     : ncnlin(program.ncnlin()),
       program_(program),
       memory_(array(u, ncnlin), array(s, ncnlin), array(e, ncnlin), array(u_start, ncnlin), array(s_start, ncnlin),
-              array(e_start, ncnlin), array(du, ncnlin), array(ds, ncnlin), array(rho_, ncnlin))
+              array(e_start, ncnlin), array(du, ncnlin), array(ds, ncnlin), array(rho_, ncnlin), array(needed_, ncnlin))
 {
     if (!memory_) return;
     std::fill_n(rho_, ncnlin, 0.0);
@@ -89,26 +89,33 @@ void MeritFunction::trace_slacks(const Trace& trace) const
         x04aaz(Text("%15.5e%15.5e\n", program_.violation(program_.linear.count() + i), s[i]));
 }
 
-// Raises the penalties to the smallest ones with which the slope is at most half of -curvature: none where it is that
-// without them. False: those would be too large.
+// Raises the penalties to some with which the slope is at most half of -curvature: none where it is that without them.
+// False: those would be too large.
 bool MeritFunction::raise_penalties(double slope, double curvature)
 {
-    const double root = std::sqrt(smallest);
-    const auto square = [&](std::ptrdiff_t i) { return std::fabs(e[i]) <= root ? 0.0 : e[i] * e[i]; };
-    ScaledSum sum;
-    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) sum.add(square(i));
-    const double length = sum.norm();
+    // With the least ones alone, constraints that curve would cut their steps.
+    constexpr double ample = 2.0;
+    // Penalties are shared by how far x is from each constraint, which has no unit of c. By e_i, rows of large numbers
+    // would get everything, and the others pull x back too late.
+    double fall = 0.0;  // of the slope, by the shares
+    for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
+        const double length = norm(program_.n(), &program_.constraints.jacobian(i, 0));
+        const double share = e[i] / (1.0 + length * length);
+        needed_[i] = share * share;
+        fall += needed_[i] * e[i] * e[i];
+    }
     const double excess = slope + 0.5 * curvature;
-    const auto [needed, failed] = excess <= 0.0 ? SafeQuotient<double>{0.0, false} : safe_quotient(excess, length);
-    if (failed || !(needed <= limit)) return false;
+    const auto [factor, failed] =
+        excess <= 0.0 ? SafeQuotient<double>{0.0, false} : safe_quotient(ample * excess, fall);
+    scale(ncnlin, factor, needed_);
+    if (failed || !(norm(ncnlin, needed_) <= limit)) return false;
 
     scale_ = 1.0;
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
-        const double least = needed > 0.0 ? square(i) / length * needed : 0.0;
         // Penalties fall only where they do so by more than half.
-        const double lowered = std::sqrt(rho_[i] * (damping_ * program_.usual_penalty(i) + least));
+        const double lowered = std::sqrt(rho_[i] * (damping_ * program_.usual_penalty(i) + needed_[i]));
         if (lowered < 0.5 * rho_[i]) rho_[i] = lowered;
-        rho_[i] = std::max(rho_[i], least);
+        rho_[i] = std::max(rho_[i], needed_[i]);
     }
     const double old = norm_of_rho_;
     norm_of_rho_ = norm(ncnlin, rho_);

@@ -14,8 +14,8 @@
 //                         step that was cut may have left one that is far too large, which would ask for penalties that
 //                         keep x from following a curved constraint: a smaller one takes its place at once,
 //                         unless the constraint would count no more
-//     raise_penalties     the least rho with which the slope of M is at most -dx'H dx / 2. They fall again, but slowly,
-//                         and not far below the usual ones
+//     raise_penalties     twice the least rho with which the slope of M is at most -dx'H dx / 2, shared by how far x is
+//                         from each constraint. They fall again, but slowly, and not far below the usual ones
 // Where the linearised constraints can't be met, multipliers and the slacks of violated constraints stay, and penalties
 // outweigh everything else.
 #pragma once
@@ -65,7 +65,7 @@ private:
     void trace_slacks(const Trace& trace) const;
 
     const SmoothProgram& program_;
-    double* rho_ = nullptr;
+    double *rho_ = nullptr, *needed_ = nullptr;  // penalties, and those that a step asks for
     double scale_ = 1.0, norm_of_rho_ = 0.0;
     // The penalties fall slowly, and the more so the more often they went up and down.
     double damping_ = 1.0;

@@ -120,13 +120,14 @@ struct SmoothProgram {
         const double size = std::max({1.0, terms, std::fabs(constraints.values[i])});
         return size_from_one(f) / (size * size);
     }
-    // Chooses the unit from F at the start, and from how much it changes, to first order, when a variable vanishes, or
-    // becomes 1 if it is 0.
+    // Chooses the unit from F at the start, and from how much it changes, to first order, when a variable vanishes. One
+    // that is 0 only counts where its size is known to be 1: in the caller's units that may be far beyond it.
     void choose_unit()
     {
+        const double size_at_zero = callers == nullptr ? 0.0 : 1.0;
         double largest = 0.0;
         for (std::ptrdiff_t j = 0; j < n(); ++j)
-            largest = larger(largest, std::fabs(g[j] * (x[j] == 0.0 ? 1.0 : x[j])));
+            largest = larger(largest, std::fabs(g[j] * (x[j] == 0.0 ? size_at_zero : x[j])));
         unit = unit_of_function(f, largest);
     }
 

@@ -1754,6 +1754,29 @@ TEST(NonlinearLeastSquares, MoveParametersWithoutAnEffectYet)
     }
 }
 
+// Yields by the years to maturity, as decimals. Their hump begins with height 0: beside the effect of height 1, all
+// errors are next to nothing.
+TEST(NonlinearLeastSquares, FitYieldCurves)
+{
+    static const double years[] = {0.25, 0.5, 1, 4, 5, 6, 7, 8, 9, 10, 12, 25, 30};
+    const auto curve = [](Integer m, Integer, const double x[], double f[], double fjac[], Integer td, Xel_Comm*) {
+        for (Integer i = 0; i < m; ++i) {
+            const double z = years[i] / x[3], e = std::exp(-z), mean = (1 - e) / z;
+            f[i] = x[0] + x[1] * mean + x[2] * (mean - e);
+            fjac[i * td] = 1;
+            fjac[i * td + 1] = mean;
+            fjac[i * td + 2] = mean - e;
+            fjac[i * td + 3] = (x[1] * (mean - e) + x[2] * (mean - e - z * e)) / x[3];
+        }
+    };
+    const Vector yields{0.0704,  0.06956, 0.06802, 0.06204, 0.06087, 0.05995, 0.05923,
+                        0.05867, 0.05822, 0.05787, 0.05735, 0.05623, 0.05608};
+    const Fit fit(curve, yields, {0.04, -0.01, 0, 2});
+    EXPECT_TRUE(found_minimum(fit.fail.code)) << fit.fail.message;
+    EXPECT_NEAR(fit.x[3], 3.4857, 1e-3);
+    EXPECT_NEAR(fit.objf, 1.41834e-10, 1e-14);
+}
+
 // A curve through all data, of which there are fewer than parameters: a small network.
 TEST(NonlinearLeastSquares, FindAllParametersOfFewData)
 {

@@ -133,6 +133,29 @@ TEST(NonlinearSolver, TakesStressesInPascals)
             }
 }
 
+// The lightest cantilever whose stress, deflection and slenderness stay within limits. The stress is 1e11 times as large
+// a number as the deflection, which has to pull the design back all the same. With bounds of 0, penalties that just do
+// would cut the steps.
+TEST(NonlinearSolver, MindsDeflectionsBesideStresses)
+{
+    // The deflection is at its limit, and h = 4 b.
+    const double modulus = 210e9, limit = 0.0025, b = std::pow(2e4 / (64 * modulus * limit), 0.25);
+    for (const double least : {0.01, 0.0})
+        for (int width = 1; width < 10; ++width)
+            for (int height = 1; height < 8; ++height) {
+                SCOPED_TRACE(testing::Message() << least << " " << width << " " << height);
+                Program beam({0.04 * width, 0.1 * height}, {}, {least, least, -none, -none, -none},
+                             {1, 1, 240e6, limit, 0}, [=](const std::vector<Dual>& x) {
+                                 const Dual section = x[0] * square(x[1]);
+                                 return std::vector<Dual>{x[0] * x[1], 3e4 / section, 2e4 / (modulus * section * x[1]),
+                                                          x[1] - 4 * x[0]};
+                             });
+                beam.has_slopes = false;
+                EXPECT_TRUE(found_minimum(beam.minimise())) << beam.fail.message;
+                EXPECT_NEAR(beam.f, 4 * b * b, 1e-6);
+            }
+}
+
 // A point in map coordinates, found by its distances from six others: without slopes, too, to the millimetre.
 TEST(NonlinearSolver, LocatesPointsOnMaps)
 {
