@@ -135,62 +135,67 @@ Spread spread_of(const Nodes& nodes)
     return spread;
 }
 
-// Divides the plane into at most as many cells as points, and none much narrower than the radius.
-Neighbourhood::Neighbourhood(const Nodes& nodes, double radius)
-    : nodes_(nodes),
-      radius_(radius),
-      left_(*std::min_element(nodes.x, nodes.x + nodes.m)),
-      bottom_(*std::min_element(nodes.y, nodes.y + nodes.m)),
-      width_(*std::max_element(nodes.x, nodes.x + nodes.m) - left_),
-      height_(*std::max_element(nodes.y, nodes.y + nodes.m) - bottom_),
-      columns_(1),
-      rows_(1),
-      cells_(nodes.m + 2),
-      order_(nodes.m),
-      found_(nodes.m)
+// The array begins with the points that lie farthest out on each side, and the numbers of columns and rows.
+Cells::Cells(const Nodes& nodes, const Integer array[])
+    : columns_(array[4]),
+      rows_(array[5]),
+      left_(nodes.x[array[0]]),
+      bottom_(nodes.y[array[2]]),
+      width_((nodes.x[array[1]] - left_) / static_cast<double>(columns_)),
+      height_((nodes.y[array[3]] - bottom_) / static_cast<double>(rows_)),
+      starts_(array + 6),
+      order_(starts_ + nodes.m + 2)
 {
-    if (!*this) return;
-    const double most = std::floor(std::sqrt(static_cast<double>(nodes.m)));
-    const auto count = [&](double length) {
-        const double cells = std::min(most, std::floor(length / radius));
-        return cells >= 1.0 ? static_cast<std::ptrdiff_t>(cells) : 1;
-    };
-    columns_ = count(width_);
-    rows_ = count(height_);
-    width_ /= static_cast<double>(columns_);
-    height_ /= static_cast<double>(rows_);
-
-    const auto cell = [&](std::ptrdiff_t k) { return row(nodes.y[k]) * columns_ + column(nodes.x[k]); };
-    std::fill_n(cells_.data(), columns_ * rows_ + 2, 0);
-    for (std::ptrdiff_t k = 0; k < nodes.m; ++k) ++cells_[cell(k) + 2];
-    for (std::ptrdiff_t i = 2; i < columns_ * rows_ + 2; ++i) cells_[i] += cells_[i - 1];
-    for (std::ptrdiff_t k = 0; k < nodes.m; ++k) order_[cells_[cell(k) + 1]++] = static_cast<Integer>(k);
 }
 
-std::ptrdiff_t Neighbourhood::column(double x) const { return cell_along(x - left_, width_, columns_); }
-std::ptrdiff_t Neighbourhood::row(double y) const { return cell_along(y - bottom_, height_, rows_); }
+void Cells::sort(const Nodes& nodes, double radius, Integer array[])
+{
+    const double most = std::floor(std::sqrt(static_cast<double>(nodes.m)));
+    for (int i = 0; i < 2; ++i) {
+        const double* const along = i == 0 ? nodes.x : nodes.y;
+        const double* const least = std::min_element(along, along + nodes.m);
+        const double* const greatest = std::max_element(along, along + nodes.m);
+        array[2 * i] = static_cast<Integer>(least - along);
+        array[2 * i + 1] = static_cast<Integer>(greatest - along);
+        const double number = std::min(most, std::floor((*greatest - *least) / radius));
+        array[4 + i] = number >= 1.0 ? static_cast<Integer>(number) : 1;
+    }
+
+    const Cells cells(nodes, array);
+    const auto cell = [&](std::ptrdiff_t k) { return cells.row(nodes.y[k]) * array[4] + cells.column(nodes.x[k]); };
+    const std::ptrdiff_t count = std::ptrdiff_t{array[4]} * array[5];
+    Integer *const starts = array + 6, *const order = starts + nodes.m + 2;
+    std::fill_n(starts, count + 2, 0);
+    for (std::ptrdiff_t k = 0; k < nodes.m; ++k) ++starts[cell(k) + 2];
+    for (std::ptrdiff_t i = 2; i < count + 2; ++i) starts[i] += starts[i - 1];
+    for (std::ptrdiff_t k = 0; k < nodes.m; ++k) order[starts[cell(k) + 1]++] = static_cast<Integer>(k);
+}
+
+std::ptrdiff_t Cells::column(double x) const { return cell_along(x - left_, width_, columns_); }
+std::ptrdiff_t Cells::row(double y) const { return cell_along(y - bottom_, height_, rows_); }
 
 std::ptrdiff_t Neighbourhood::collect(Point p)
 {
-    const std::ptrdiff_t first = column(p.x - radius_), last = column(p.x + radius_);
+    const std::ptrdiff_t first = cells_.column(p.x - radius_), last = cells_.column(p.x + radius_);
     std::ptrdiff_t count = 0;
-    for (std::ptrdiff_t r = row(p.y - radius_); r <= row(p.y + radius_); ++r) {
-        const Integer begin = cells_[r * columns_ + first], end = cells_[r * columns_ + last + 1];
-        for (Integer k = begin; k < end; ++k) {  // most points are too far away, and needn't be sorted
-            const Point node = nodes_.at(order_[k]);
-            found_[count] = order_[k];
+    for (std::ptrdiff_t r = cells_.row(p.y - radius_); r <= cells_.row(p.y + radius_); ++r)
+        for (const Integer k : cells_.points(r, first, last)) {  // most are too far away, and needn't be sorted
+            const Point node = nodes_.at(k);
+            found_[count] = k;
             count += (std::fabs(node.x - p.x) <= radius_) & (std::fabs(node.y - p.y) <= radius_);
         }
-    }
     sort_numbers(found_.data(), found_ + count);  // sums are taken in the order of the data
     return count;
 }
 
 bool fit_quadratics(const Nodes& nodes, double radius, double* coefficients, Integer& fewest)
 {
-    Neighbourhood near(nodes, radius);
-    Workspace<double> rows(nodes.m, 5), right(nodes.m);
-    if (!near || !rows || !right) return false;
+    const Workspace<Integer> cells(Cells::length(nodes.m));
+    const Workspace<double> rows(nodes.m, 5), right(nodes.m);
+    if (!cells || !rows || !right) return false;
+    Cells::sort(nodes, radius, cells);
+    Neighbourhood near(nodes, radius, cells);
+    if (!near) return false;
     fewest = static_cast<Integer>(nodes.m);
     const bool has_squares = 1e-100 < near.reach() && near.reach() < 1e100;  // else their coefficients could overflow
     // Neighbours on two parallel lines can't tell a slope across these from a curvature. The solution of least norm

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "fitting/orientation.hpp"
 #include "frame/workspace.hpp"
@@ -25,26 +26,51 @@ struct Spread {
 };
 Spread spread_of(const Nodes& nodes);
 
-// The points near a place, by cells of the plane.
+// The points by cells of the plane. They stand in one array of Integers, which can stay in a caller's record.
+class Cells {
+public:
+    static constexpr std::ptrdiff_t length(std::ptrdiff_t m) { return 2 * m + 8; }  // of the array
+
+    // Sorts the points into at most as many cells as points, none much narrower than the radius.
+    static void sort(const Nodes& nodes, double radius, Integer array[]);
+    Cells(const Nodes& nodes, const Integer array[]);
+
+    std::ptrdiff_t column(double x) const;
+    std::ptrdiff_t row(double y) const;
+    // The points in the cells from first to last of a row.
+    std::span<const Integer> points(std::ptrdiff_t row, std::ptrdiff_t first, std::ptrdiff_t last) const
+    {
+        const Integer* const starts = starts_ + row * columns_;
+        return {order_ + starts[first], order_ + starts[last + 1]};
+    }
+    double diagonal() const { return std::hypot(width_, height_); }
+
+private:
+    std::ptrdiff_t columns_, rows_;
+    double left_, bottom_, width_, height_;  // of all cells; of one
+    const Integer *starts_, *order_;         // where each cell starts in the order, and the points in that order
+};
+
+// The points near a place.
 class Neighbourhood {
 public:
-    Neighbourhood(const Nodes& nodes, double radius);
-    explicit operator bool() const { return cells_ && order_ && found_; }
+    Neighbourhood(const Nodes& nodes, double radius, const Integer cells[])
+        : nodes_(nodes), radius_(radius), cells_(nodes, cells), found_(nodes.m)
+    {
+    }
+    explicit operator bool() const { return static_cast<bool>(found_); }
 
     // Collects the points in the cells around p that may be nearer than the radius, in ascending order.
     std::ptrdiff_t collect(Point p);
     const Integer* found() const { return found_; }
     // The radius, or the extent of all points where that is smaller: the radius may be infinite.
-    double reach() const { return std::min(radius_, std::hypot(width_, height_)); }
+    double reach() const { return std::min(radius_, cells_.diagonal()); }
 
 private:
-    std::ptrdiff_t column(double x) const;
-    std::ptrdiff_t row(double y) const;
-
     Nodes nodes_;
-    double radius_, left_, bottom_, width_, height_;  // of the neighbourhood; of all cells; of one cell
-    std::ptrdiff_t columns_, rows_;
-    Workspace<Integer> cells_, order_, found_;  // where each cell starts in the order, and the points in that order
+    double radius_;
+    Cells cells_;
+    Workspace<Integer> found_;
 };
 
 // Finds the quadratic about each point, five coefficients each, from the points within the radius. fewest receives the

@@ -8,6 +8,7 @@
 #include "fitting/triangulation.hpp"
 #include "support/error_record.hpp"
 #include "xel/e01.h"
+#include "xel/frame.h"
 
 using xel::fitting::orientation;
 using xel::fitting::Point;
@@ -136,6 +137,27 @@ TEST(ScatteredPoints, AreMetByBothMethods)
                 worst = std::max(worst, std::fabs(surface(x, y) - wave(x, y)));
         EXPECT_LT(worst, 0.01) << method << " " << unit;
     }
+}
+
+// Point by point as well as together, and in a copy of the record with arrays of its own that outlives the first one.
+TEST(ScatteredPoints, KeepTheirSurfaceInCopies)
+{
+    const Points p = scattered(500), places = scattered(90, 0.9);
+    Interpolant surface, copy;
+    surface.prepare(Xel_Shep, p, values(p, [](double x, double y) { return std::sin(5 * x) * y; }));
+    std::vector<double> together(90);
+    e01sbc(&surface.comm, 90, places.x.data(), places.y.data(), together.data(), &surface.fail);
+    for (int i = 0; i < 90; ++i) EXPECT_EQ(surface(places.x[i], places.y[i]), together[i]);
+
+    copy.comm = surface.comm;
+    for (double** const array : {&copy.comm.x, &copy.comm.y, &copy.comm.f, &copy.comm.shep_coef}) {
+        const int length = array == &copy.comm.shep_coef ? 2500 : 500;
+        const double* const original = *array;
+        *array = static_cast<double*>(x04bbc(length * sizeof(double)));
+        std::copy_n(original, length, *array);
+    }
+    e01szc(&surface.comm);
+    for (int i = 0; i < 90; ++i) EXPECT_EQ(copy(places.x[i], places.y[i]), together[i]);
 }
 
 // The surface and its slopes have no jump anywhere, also where triangles meet and where they end.

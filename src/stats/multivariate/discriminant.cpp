@@ -6,6 +6,7 @@
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/dense/stored_reflections.hpp"
+#include "linalg/kernels/matrix_triangular.hpp"
 #include "linalg/kernels/rotations.hpp"
 #include "linalg/kernels/vectors.hpp"
 #include "stats/multivariate/centred_data.hpp"
@@ -131,25 +132,70 @@ double mahalanobis(Integer variables, const double factor[], const double x[], c
 {
     double sum = 0.0;
     for (Integer j = 0; j < variables; ++j) {
-        work[j] = (x[j] - mean[j] - dot(j, factor, work)) / factor[j];
+        double rest = x[j] - mean[j];
+        for (Integer k = 0; k < j; ++k) rest -= factor[k] * work[k];
+        work[j] = rest / factor[j];
         sum += work[j] * work[j];
         factor += j + 1;
     }
     return sum;
 }
 
-void distances_from_means(const Observations& data, Integer ng, const MatrixView<const double>& means,
-                          const double factors[], bool equal, const MatrixView<double>& distances, double work[])
+namespace {
+
+constexpr Integer block = 64;  // observations that are solved for side by side
+
+// The distances of all observations from one mean, each by the operations of mahalanobis(), in their order. The columns
+// of the factor stand in the rows of triangle; deviations has room for a block.
+void distances_from_mean(const Observations& data, const double mean[], const MatrixView<const double>& triangle,
+                         const MatrixView<double>& deviations, Strided<double> distances)
+{
+    for (Integer first = 0; first < data.n; first += block) {
+        const Integer count = std::min(block, data.n - first);
+        Integer p = 0;
+        for (Integer j = 0; j < data.m; ++j) {
+            if (!data.has_variable(j)) continue;
+            for (Integer i = 0; i < count; ++i) deviations(i, p) = data.x(first + i, j) - mean[p];
+            ++p;
+        }
+        triangular_matrix_solve<double>(RightSide, {triangle, LowerTriangle, Transpose, NotUnitTriangular}, count, p,
+                                        1.0, deviations);
+        double sums[block] = {};
+        for (Integer j = 0; j < p; ++j)
+            for (Integer i = 0; i < count; ++i) sums[i] += deviations(i, j) * deviations(i, j);
+        for (Integer i = 0; i < count; ++i) distances[first + i] = sums[i];
+    }
+}
+
+}  // namespace
+
+bool distances_from_means(const Observations& data, Integer ng, const MatrixView<const double>& means,
+                          const double factors[], bool equal, const MatrixView<double>& distances)
 {
     const Integer p = data.variables();
-    for (Integer i = 0; i < data.n; ++i) {
-        double* to = work + p;
-        for (Integer j = 0; j < data.m; ++j)
-            if (data.has_variable(j)) *to++ = data.x(i, j);
-        for (Integer g = 0; g < ng; ++g)
-            distances(i, g) =
-                mahalanobis(p, factors + (equal ? 0 : g + 1) * packed_length(p), work + p, &means(g, 0), work);
+    const auto factor_of = [&](Integer g) { return factors + (equal ? 0 : g + 1) * packed_length(p); };
+    if (data.n < 4) {  // too few to repay the copy of a factor
+        const Workspace<double> work(p, 2);
+        if (!work) return false;
+        for (Integer i = 0; i < data.n; ++i) {
+            double* to = work + p;
+            for (Integer j = 0; j < data.m; ++j)
+                if (data.has_variable(j)) *to++ = data.x(i, j);
+            for (Integer g = 0; g < ng; ++g)
+                distances(i, g) = mahalanobis(p, factor_of(g), work + p, &means(g, 0), work);
+        }
+        return true;
     }
+    double *triangle, *deviations;
+    const WorkArrays memory(array(triangle, p, p), array(deviations, p, block));
+    if (!memory) return false;
+    for (Integer g = 0; g < ng; ++g) {
+        if (g == 0 || !equal)
+            for (std::ptrdiff_t j = 0; j < p; ++j)
+                std::copy_n(factor_of(g) + packed_length(j), j + 1, triangle + j * p);
+        distances_from_mean(data, &means(g, 0), {triangle, p}, {deviations, 1, block}, column(distances, 0, g));
+    }
+    return true;
 }
 
 }  // namespace xel::stats

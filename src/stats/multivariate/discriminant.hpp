@@ -37,8 +37,9 @@ Integer first_singular(Integer variables, const double factors[], Integer first,
 // The squared distance (x - mean)' S^-1 (x - mean); work has an element for each variable.
 double mahalanobis(Integer variables, const double factor[], const double x[], const double mean[], double work[]);
 
-// The distances of n observations from ng means, with each group's own covariances or those of all together.
-void distances_from_means(const Observations& data, Integer ng, const MatrixView<const double>& means,
-                          const double factors[], bool equal, const MatrixView<double>& distances, double work[]);
+// The distances of n observations from ng means, with each group's own covariances or those of all together. Returns
+// false without memory.
+bool distances_from_means(const Observations& data, Integer ng, const MatrixView<const double>& means,
+                          const double factors[], bool equal, const MatrixView<double>& distances);
 
 }  // namespace xel::stats

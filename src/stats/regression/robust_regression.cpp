@@ -397,6 +397,46 @@ Moments moments_of(const Psi& psi, Integer count, const double residuals[], doub
     return mean;
 }
 
+// The sizes of all residuals in ascending order, and the running sums of their squares over sigma^2.
+void sort_residuals(Integer count, const double residuals[], double sigma, double sizes[], double squares[])
+{
+    for (Integer i = 0; i < count; ++i) sizes[i] = std::fabs(residuals[i]);
+    sort_doubles(sizes, sizes + count);
+    double sum = 0.0;
+    for (Integer i = 0; i < count; ++i) {
+        const double size = sizes[i] / sigma;
+        squares[i] = sum += size * size;
+    }
+}
+
+// moments_of over all residuals, divided by weight * sigma. Those with psi(t) = t and those with a constant psi needn't
+// be gone through, and these are nearly all of Huber's function and Hampel's.
+Moments moments_of_sorted(const Psi& psi, Integer count, const double sizes[], const double squares[], double sigma,
+                          double weight)
+{
+    const double scale = weight * sigma;
+    const auto count_while = [&](auto holds) {
+        return std::partition_point(sizes, sizes + count, [&](double size) { return holds(size / scale); }) - sizes;
+    };
+    const double end_of_constant = psi.kind == Psi::huber ? HUGE_VAL : psi.kind == Psi::hampel ? psi.h2 : 0.0;
+    const std::ptrdiff_t linear = count_while([&](double t) { return psi.derivative(t) == 1.0; });
+    const std::ptrdiff_t bounded = std::max(linear, count_while([&](double t) { return t <= end_of_constant; }));
+    Moments sum;
+    if (linear > 0) sum = {static_cast<double>(linear), squares[linear - 1] / weight / weight};
+    if (linear < bounded) {
+        const double influence = psi(sizes[linear] / scale);
+        sum.square += influence * influence * static_cast<double>(bounded - linear);
+    }
+    const bool has_nan = std::isnan(sizes[count - 1]);
+    for (std::ptrdiff_t i = bounded; i < count; ++i) {
+        const double t = sizes[i] / scale, influence = psi(t);
+        if (influence == 0.0 && !has_nan) break;  // all that follow have no influence, either
+        sum.slope += psi.derivative(t);
+        sum.square += influence * influence;
+    }
+    return {sum.slope / count, sum.square / count};
+}
+
 }  // namespace
 
 Integer find_robust_covariances(const RobustProblem& problem, bool averaged, const double wt[],
@@ -404,9 +444,12 @@ Integer find_robust_covariances(const RobustProblem& problem, bool averaged, con
 {
     if (problem.type == huber_type) return find_huber_covariances(problem, estimates, c);
     const Integer n = problem.n, m = problem.m;
-    double *basis_at, *r_at, *a_at, *b_at, *inverse_at, *scalars;
+    double *basis_at, *r_at, *a_at, *b_at, *inverse_at, *scalars, *sizes, *squares;
+    const bool by_weight = problem.type == schweppe;
+    const Integer sorted = averaged && by_weight ? n : 0;
     const WorkArrays memory(array(basis_at, n, m), array(r_at, m, m), array(a_at, m, m), array(b_at, m, m),
-                            array(inverse_at, m, m), array(scalars, m, 2));
+                            array(inverse_at, m, m), array(scalars, m, 2), array(sizes, sorted),
+                            array(squares, sorted));
     if (!memory) return XE_ALLOC_FAIL;
     const MatrixView<double> basis{basis_at, m}, r{r_at, m}, a{a_at, m}, b{b_at, m}, inverse{inverse_at, m};
 
@@ -421,14 +464,15 @@ Integer find_robust_covariances(const RobustProblem& problem, bool averaged, con
         transposed{r, UpperTriangle, Transpose, NotUnitTriangular};
     triangular_matrix_solve<double>(RightSide, triangle, n, m, 1.0, basis);
 
-    const bool by_weight = problem.type == schweppe;
     // The scale is the same for all observations of Mallows' type, and so are the averages.
     const Moments common =
         averaged && !by_weight ? moments_of(problem.psi, n, estimates.residuals, estimates.sigma) : Moments{};
+    sort_residuals(sorted, estimates.residuals, estimates.sigma, sizes, squares);
     const auto moments = [&](Integer i) {
-        const double scale = by_weight ? wt[i] * estimates.sigma : estimates.sigma;
-        if (!averaged) return moments_of(problem.psi, 1, estimates.residuals + i, scale);
-        return by_weight ? moments_of(problem.psi, n, estimates.residuals, scale) : common;
+        if (averaged)
+            return by_weight ? moments_of_sorted(problem.psi, n, sizes, squares, estimates.sigma, wt[i]) : common;
+        return moments_of(problem.psi, 1, estimates.residuals + i,
+                          by_weight ? wt[i] * estimates.sigma : estimates.sigma);
     };
     for_each_element(m, m, a, [](double& element) { element = 0.0; });
     for_each_element(m, m, b, [](double& element) { element = 0.0; });

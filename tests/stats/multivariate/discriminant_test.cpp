@@ -216,6 +216,17 @@ TEST(MahalanobisDistances, AreThoseOfTheFactors)
            of_points.data(), 3, &fail);
     for (const int k : {3, 6, 7}) EXPECT_EQ(of_points[k], d[k]);
     EXPECT_EQ(of_points[0], 0);
+    // Many observations are solved for side by side.
+    Doubles together(3 * irises);
+    for (const Integer equal : {Xel_EqualCovar, Xel_NotEqualCovar}) {
+        g03dbc(equal, Xel_SamplePoints, 4, 3, g.means.data(), 4, g.r.data(), irises, 4, all.data(), x.data(), 4,
+               together.data(), 3, &fail);
+        for (Integer i = 0; i < irises; ++i) {
+            g03dbc(equal, Xel_SamplePoints, 4, 3, g.means.data(), 4, g.r.data(), 1, 4, all.data(), &x[4 * i], 4,
+                   of_points.data(), 3, &fail);
+            for (int k = 0; k < 3; ++k) EXPECT_EQ(together[3 * i + k], of_points[k]) << i;
+        }
+    }
     g03dbc(Xel_NotEqualCovar, Xel_GroupMeans, 4, 3, g.means.data(), 4, g.r.data(), 0, 0, nullptr, nullptr, 0,
            own.data(), 3, &fail);
     EXPECT_NE(own[1], own[3]);

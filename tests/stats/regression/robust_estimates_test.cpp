@@ -12,6 +12,7 @@
 #include "support/temporary_file.hpp"
 #include "xel/g02.h"
 #include "xel/internal/g02.h"
+#include "xel/internal/g07.h"
 
 using namespace xel::test;
 
@@ -248,6 +249,37 @@ TEST(RobustRegression, HasStandardErrors)
         EXPECT_NEAR(fit.c[0], error, 1e-12) << type;
         EXPECT_NEAR(fit.c[3], error, 1e-12) << type;
         EXPECT_NEAR(fit.c[2], 0.0, 1e-12) << type;
+    }
+}
+
+// Averages over all residuals for each weight, also where residuals are 0, equal, or at the corners of psi.
+TEST(RobustRegression, AveragesTheInfluencesOfAllResiduals)
+{
+    const Integer n = 9;
+    const Vector x{1, 2, -1, 3, 1, -2, 1, 4, 1}, weights{1, 2, 0.5, 1, 4, 0.25, 1, 3, 100};
+    for (Integer psi = 0; psi < 5; ++psi) {
+        Vector residuals{0, 1, -1, 2, 1, -3, 0.25, 7, -0.5};
+        const double c = 1.0, h1 = 1.0, h2 = 2.0, h3 = 4.0, sigma = 0.5;
+        double slope = 0.0, square = 0.0, variance = 0.0;
+        for (Integer i = 0; i < n; ++i)
+            for (const double residual : residuals) {
+                const double t = residual / (weights[i] * sigma);
+                const double influence = weights[i] * g07dbx(t, psi, c, h1, h2, h3);
+                slope += g02hau(t, psi, c, h1, h2, h3) * x[i] * x[i];
+                square += influence * influence * x[i] * x[i];
+            }
+        Integer result = -1;
+        const auto find = [&] {
+            g02haz(1, psi, 1, sigma, n, 1, x.data(), 1, residuals.data(), weights.data(), c, h1, h2, h3, &variance, 1,
+                   nullptr, nullptr, nullptr, &result);
+        };
+        find();
+        EXPECT_EQ(result, 0);
+        EXPECT_NEAR(variance / (sigma * sigma * n * square / (slope * slope)), 1.0, 1e-13) << psi;
+        if (psi > 2) continue;  // the others take a NaN for an outlier
+        residuals[3] = NAN;
+        find();
+        EXPECT_FALSE(result == 0 && std::isfinite(variance)) << psi;
     }
 }
 

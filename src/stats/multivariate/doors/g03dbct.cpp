@@ -43,14 +43,14 @@ void measure_from_means(const xel::Report& report, Integer equal, Integer mode, 
     if (!data_usable(report, "gmeans", {ng, nvar, {gmeans, tdg}}) ||
         (mode == Xel_SamplePoints && !data_usable(report, "x", data)))
         return;
-    const xel::Workspace<double> work(nvar, 2);
-    if (!work) return report.out_of_memory();
 
     const xel::MatrixView<const double> means{gmeans, tdg};
     const xel::MatrixView<double> distances{d, tdd};
     if (mode == Xel_SamplePoints) {
-        distances_from_means(data, ng, means, r, pooled, distances, work);
+        if (!distances_from_means(data, ng, means, r, pooled, distances)) return report.out_of_memory();
     } else {
+        const xel::Workspace<double> work(nvar);
+        if (!work) return report.out_of_memory();
         // With pooled covariances the distance is the same in both directions.
         for (Integer i = 0; i < ng; ++i)
             for (Integer g = 0; g < (pooled ? i : ng); ++g)

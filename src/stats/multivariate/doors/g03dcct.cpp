@@ -94,13 +94,13 @@ void allocate_to_groups(const xel::Report& report, Integer type, Integer equal, 
     if (!pooled && first_singular(nvar, r, 1, ng) <= ng)
         return report.error<XE_DIAG_0_J_COND>("r", "equal = Xel_NotEqualCovar");
     if (!data_usable(report, "x", data)) return;
-    const xel::Workspace<double> work(nvar, 2), constants(ng);
-    if (!work || !constants) return report.out_of_memory();
+    const xel::Workspace<double> constants(ng);
+    const xel::MatrixView<double> posterior{p, tdp}, index{atyp, tdp};
+    if (!constants || !distances_from_means(data, ng, {gmeans, tdg}, r, pooled, posterior))
+        return report.out_of_memory();
 
     const double members = std::accumulate(nig, nig + ng, 0.0);
     if (priors == Xel_GroupSizePrior) std::transform(nig, nig + ng, prior, [=](Integer n) { return n / members; });
-    const xel::MatrixView<double> posterior{p, tdp}, index{atyp, tdp};
-    distances_from_means(data, ng, {gmeans, tdg}, r, pooled, posterior, work);
 
     bool found = true;
     for (Integer g = 0; g < ng; ++g) {
