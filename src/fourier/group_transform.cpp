@@ -11,15 +11,6 @@ namespace {
 constexpr Integer largest_direct_factor = 100;
 constexpr Integer longest_convolution = Integer{1} << 30;
 
-// The shortest power of 2 that holds a sequence of length n and its chirp on both sides; -1 if there is none.
-Integer convolution_length(Integer n)
-{
-    if (n > longest_convolution / 2) return -1;
-    Integer length = 2;
-    while (length < 2 * n) length *= 2;
-    return length;
-}
-
 // Multiplies row j by root j, for all sequences. The result is in data, what was there in spare.
 void turn_rows(std::ptrdiff_t rows, std::ptrdiff_t lanes, const Root* roots, Parts& data, Parts& spare)
 {
@@ -36,12 +27,47 @@ void turn_rows(std::ptrdiff_t rows, std::ptrdiff_t lanes, const Root* roots, Par
 
 }  // namespace
 
+bool needs_convolution(const Factors& factors) { return factors.largest() > largest_direct_factor; }
+
+// The shortest one with few factors that holds a sequence of length n and its chirp on both sides.
+Integer convolution_length(Integer n)
+{
+    if (n > longest_convolution / 2) return -1;
+    Integer shortest = longest_convolution;
+    for (Integer length : {1, 3, 5, 9, 15}) {
+        while (length < 2 * n - 1) length *= 2;
+        shortest = std::min(shortest, length);
+    }
+    return shortest;
+}
+
+void make_chirp(Integer n, Integer length, Root* chirp, Parts response)
+{
+    const std::int64_t period = 2 * std::int64_t{n};
+    std::fill_n(response.re, length, 0.0);
+    std::fill_n(response.im, length, 0.0);
+    for (std::int64_t j = 0; j < n; ++j) {
+        chirp[j] = root_of_unity(j * j % period, period);
+        const Root value = (1.0 / length) * conjugate(chirp[j]);
+        store_pair(response + j, value);
+        if (j > 0) store_pair(response + (length - j), value);
+    }
+}
+
+void store_response(Integer length, ConstParts transform, Root* response)
+{
+    for (std::ptrdiff_t k = 0; k < length; ++k) {
+        const std::ptrdiff_t mirrored = k == 0 ? 0 : length - k;
+        response[k] = 0.5 * (load_pair<double>(transform + k) + load_pair<double>(transform + mirrored));
+    }
+}
+
 GroupTransform::GroupTransform(Integer n, const double* table)
     : n_(n), length_(n), factors_(table != nullptr ? table_factors(n) : factorise(n, {8, 4, 2, 3, 5})), table_(table)
 {
-    if (factors_.largest() <= largest_direct_factor) return;
+    if (!needs_convolution(factors_)) return;
     length_ = convolution_length(n);
-    if (length_ > 0) factors_ = factorise(length_, {8, 4, 2});
+    if (length_ > 0) factors_ = factorise(length_, {8, 4, 6, 2, 3, 5});
     table_ = nullptr;
 }
 
@@ -53,20 +79,12 @@ void GroupTransform::lay_out(Arena& arena)
     response_ = arena.take_roots(length_);
 }
 
-void GroupTransform::make_chirp(Parts data, Parts spare)
+void GroupTransform::make_response(Parts data, Parts spare)
 {
     fill_table(length_, factors_, own_table_, [&](std::int64_t e) { return root_of_unity(e, length_); });
-    const std::int64_t period = 2 * std::int64_t{n_};
-    std::fill_n(data.re, length_, 0.0);
-    std::fill_n(data.im, length_, 0.0);
-    for (std::int64_t j = 0; j < n_; ++j) {
-        chirp_[j] = root_of_unity(j * j % period, period);
-        const Root response = (1.0 / length_) * conjugate(chirp_[j]);
-        store_pair(data + j, response);
-        if (j > 0) store_pair(data + (length_ - j), response);
-    }
+    make_chirp(n_, length_, chirp_, data);
     run_passes(data, spare, 1);
-    for (std::ptrdiff_t j = 0; j < length_; ++j) response_[j] = {data.re[j], data.im[j]};
+    store_response(length_, data, response_);
 }
 
 void GroupTransform::run_passes(Parts& data, Parts& spare, std::ptrdiff_t lanes) const

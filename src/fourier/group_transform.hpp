@@ -37,8 +37,19 @@ private:
     std::int64_t used_ = 0;
 };
 
-// Lengths whose prime factors are small go through their passes. Any other becomes a convolution of a longer, smooth
-// length with the chirp e^(pi i j j / n) (Bluestein's method): n log n operations instead of n times the largest prime.
+// Bluestein's method: a transform of length n becomes a convolution of a longer, smooth length with the chirp
+// e^(pi i j j / n), which takes n log n operations instead of n times the largest prime. That pays unless all prime
+// factors are small.
+bool needs_convolution(const Factors& factors);
+// The length of the convolution, or -1 if it would be too long.
+Integer convolution_length(Integer n);
+// Finds the conjugate chirp, by which a sequence is multiplied before and after the convolution, and stores in `response`
+// what it is convolved with.
+void make_chirp(Integer n, Integer length, Root* chirp, Parts response);
+// Keeps the transform of that one. It is symmetric, and the mean of both halves has smaller errors.
+void store_response(Integer length, ConstParts transform, Root* response);
+
+// Lengths whose prime factors are small go through their passes, any other becomes a convolution.
 class GroupTransform {
 public:
     // table: the caller's trigonometric table for n, or null.
@@ -51,7 +62,7 @@ public:
     template <class RootOf>
     void make_tables(const RootOf& root, Parts data, Parts spare)
     {
-        if (chirp_ != nullptr) make_chirp(data, spare);
+        if (chirp_ != nullptr) make_response(data, spare);
         else if (table_ == nullptr) fill_table(n_, factors_, own_table_, root);
     }
 
@@ -59,7 +70,7 @@ public:
     void run(Parts& data, Parts& spare, std::ptrdiff_t lanes) const;
 
 private:
-    void make_chirp(Parts data, Parts spare);
+    void make_response(Parts data, Parts spare);
     void run_passes(Parts& data, Parts& spare, std::ptrdiff_t lanes) const;
 
     Integer n_, length_;  // of the sequences and of the passes

@@ -25,10 +25,13 @@ Integer grid_height(Integer n, std::ptrdiff_t sequences)
     return width < 4 ? n : n / width;
 }
 
-std::ptrdiff_t group_size(Integer n, std::ptrdiff_t sequences)
+// The length of the convolution that a whole sequence of length n becomes, or 0 where it is none or not worth a grid.
+Integer padded_length(Integer n, std::ptrdiff_t sequences)
 {
-    constexpr Integer much = Integer{1} << 20;  // whole sequences of a great prime length are not grouped beyond this
-    return std::min({largest_group, sequences, std::ptrdiff_t{1 + much / n}});
+    constexpr Integer longest_together = 1024;
+    constexpr std::ptrdiff_t few = 3;  // too few to fill the vectors
+    if (n <= longest_whole || (n <= longest_together && sequences > few)) return 0;
+    return needs_convolution(factorise(n, {2, 3, 5})) ? std::max(convolution_length(n), 0) : 0;
 }
 
 // Calls body(first, size) for groups of neighbours that make up 0 .. count - 1. A single neighbour left over may join
@@ -187,13 +190,17 @@ struct HalfComplexRows {
 
 Transform::Transform(Values values, Integer n, std::ptrdiff_t sequences, const double* table)
     : n_(n),
-      height_(grid_height(n, sequences)),
-      width_(n / height_),
-      rows_(values == Values::complex ? height_ : height_ / 2 + 1),
-      group_(width_ > 1 ? largest_group : group_size(n, sequences)),
       sequences_(sequences),
-      halved_(values == Values::real && width_ == 1 && n % 2 == 0),
-      down_(halved_ ? n / 2 : height_, halved_ || width_ > 1 ? nullptr : table),
+      whole_(grid_height(n, sequences) == n),
+      halved_(values == Values::real && whole_ && n % 2 == 0),
+      length_(halved_ ? n / 2 : n),
+      padded_(whole_ ? padded_length(length_, sequences) : 0),
+      height_(padded_ > 0 ? grid_height(padded_, 1) : grid_height(n, sequences)),
+      width_((padded_ > 0 ? padded_ : n) / height_),
+      rows_(values == Values::complex || padded_ > 0 ? height_ : height_ / 2 + 1),
+      together_(padded_ > 0 ? 1 : std::min(largest_group, sequences)),
+      group_(width_ > 1 ? largest_group : together_),
+      down_(width_ > 1 ? height_ : length_, halved_ || width_ > 1 ? nullptr : table),
       along_(width_),
       memory_(lay_out(nullptr))
 {
@@ -211,8 +218,8 @@ std::ptrdiff_t Transform::lay_out(double* memory)
         return -1;
     Arena arena(memory);
     const std::int64_t rows = std::max({down_.buffer_rows(), along_.buffer_rows(), std::int64_t{height_} + 1});
-    data_ = arena.take_parts(rows * (group_ + 1));
-    spare_ = arena.take_parts(rows * (group_ + 1));
+    sequence_ = data_ = arena.take_parts(rows * (group_ + 1));
+    beside_ = spare_ = arena.take_parts(rows * (group_ + 1));
     down_.lay_out(arena);
     if (halved_) turns_ = arena.take_roots(n_ / 4 + 1);
     if (width_ > 1) {
@@ -222,25 +229,27 @@ std::ptrdiff_t Transform::lay_out(double* memory)
         steps_ = arena.take_parts(std::int64_t{rows_} * group_);
         work_ = arena.take_parts(std::int64_t{rows_} * (width_ + 1));
     }
+    if (padded_ > 0) {
+        sequence_ = arena.take_parts(padded_);
+        beside_ = work_;
+        chirp_ = arena.take_roots(length_);
+        response_ = arena.take_roots(padded_);
+    }
     return arena.needed() <= std::numeric_limits<std::ptrdiff_t>::max() ? static_cast<std::ptrdiff_t>(arena.needed())
                                                                         : -1;
 }
 
 void Transform::make_tables()
 {
-    if (width_ == 1) {
-        const Integer length = halved_ ? n_ / 2 : n_;
-        down_.make_tables([&](std::int64_t e) { return root_of_unity(e, length); }, data_, spare_);
-        for (Integer k = 0; halved_ && k <= n_ / 4; ++k) turns_[k] = root_of_unity(k, n_);
-        return;
-    }
+    for (Integer k = 0; halved_ && k <= n_ / 4; ++k) turns_[k] = root_of_unity(k, n_);
+    if (width_ == 1) return down_.make_tables([&](std::int64_t e) { return root_of_unity(e, length_); }, data_, spare_);
 
     roots_.step = width_;
     for (Integer e = 0; e <= height_ / 2; ++e) {
         roots_.coarse[e] = root_of_unity(e, height_);
         if (e > 0) roots_.coarse[height_ - e] = conjugate(roots_.coarse[e]);
     }
-    for (Integer e = 0; e < width_; ++e) roots_.fine[e] = double_turn_less_1(pi * e / n_);
+    for (Integer e = 0; e < width_; ++e) roots_.fine[e] = double_turn_less_1(pi * e / (height_ * width_));
     down_.make_tables([&](std::int64_t e) { return roots_.coarse[e]; }, data_, spare_);
     along_.make_tables([&](std::int64_t e) { return roots_.power(e * height_); }, data_, spare_);
 
@@ -260,34 +269,39 @@ void Transform::make_tables()
             });
         }
     });
+
+    if (padded_ == 0) return;
+    make_chirp(length_, padded_, chirp_, sequence_);
+    complex_grid(sequence_, 1.0);
+    store_response(padded_, sequence_, response_);
 }
 
 void Transform::complex_to_complex(std::ptrdiff_t count, Parts data, double scale)
 {
-    if (width_ > 1) {
+    if (!whole_) {
         for (std::ptrdiff_t i = 0; i < count; ++i) complex_grid(data + i * n_, scale);
     } else {
-        in_groups(count, group_,
+        in_groups(count, together_,
                   [&](std::ptrdiff_t first, std::ptrdiff_t lanes) { complex_group(lanes, data + first * n_, scale); });
     }
 }
 
 void Transform::real_to_hermitian(std::ptrdiff_t count, double* data, double scale)
 {
-    if (width_ > 1) {
+    if (!whole_) {
         for (std::ptrdiff_t i = 0; i < count; ++i) real_grid(data + i * n_, scale);
     } else {
-        in_groups(count, group_,
+        in_groups(count, together_,
                   [&](std::ptrdiff_t first, std::ptrdiff_t lanes) { real_group(lanes, data + first * n_, scale); });
     }
 }
 
 void Transform::hermitian_to_real(std::ptrdiff_t count, double* data, double scale)
 {
-    if (width_ > 1) {
+    if (!whole_) {
         for (std::ptrdiff_t i = 0; i < count; ++i) hermitian_grid(data + i * n_, scale);
     } else {
-        in_groups(count, group_, [&](std::ptrdiff_t first, std::ptrdiff_t lanes) {
+        in_groups(count, together_, [&](std::ptrdiff_t first, std::ptrdiff_t lanes) {
             hermitian_group(lanes, data + first * n_, scale);
         });
     }
@@ -295,12 +309,27 @@ void Transform::hermitian_to_real(std::ptrdiff_t count, double* data, double sca
 
 // ---- Whole sequences, a group at a time ----
 
+void Transform::run_whole(Parts& data, Parts& spare, std::ptrdiff_t lanes)
+{
+    if (padded_ == 0) return down_.run(data, spare, lanes);
+    const auto multiply = [&](std::ptrdiff_t count, const Root* roots) {
+        for (std::ptrdiff_t j = 0; j < count; ++j) store_pair(data + j, load_pair<double>(data + j) * roots[j]);
+    };
+    multiply(length_, chirp_);
+    std::fill(data.re + length_, data.re + padded_, 0.0);
+    std::fill(data.im + length_, data.im + padded_, 0.0);
+    complex_grid(data, 1.0);
+    multiply(padded_, response_);
+    complex_grid({data.im, data.re}, 1.0);  // the inverse transform
+    multiply(length_, chirp_);
+}
+
 void Transform::complex_group(std::ptrdiff_t lanes, Parts sequences, double scale)
 {
-    Parts data = data_, spare = spare_;
+    Parts data = sequence_, spare = beside_;
     copy(n_, lanes, {sequences.re, 1, n_}, {data.re, lanes, 1});
     copy(n_, lanes, {sequences.im, 1, n_}, {data.im, lanes, 1});
-    down_.run(data, spare, lanes);
+    run_whole(data, spare, lanes);
     copy(n_, lanes, {data.re, lanes, 1}, {sequences.re, 1, n_}, scale);
     copy(n_, lanes, {data.im, lanes, 1}, {sequences.im, 1, n_}, scale);
 }
@@ -310,11 +339,11 @@ void Transform::complex_group(std::ptrdiff_t lanes, Parts sequences, double scal
 // much larger number in one would then spoil the other.
 void Transform::real_group(std::ptrdiff_t lanes, double* sequences, double scale)
 {
-    Parts data = data_, spare = spare_;
+    Parts data = sequence_, spare = beside_;
     if (!halved_) {
         copy(n_, lanes, {sequences, 1, n_}, {data.re, lanes, 1});
         std::fill_n(data.im, n_ * lanes, 0.0);
-        down_.run(data, spare, lanes);
+        run_whole(data, spare, lanes);
         copy(n_ / 2 + 1, lanes, {data.re, lanes, 1}, {sequences, 1, n_}, scale);
         copy(n_ / 2, lanes, {data.im + lanes, lanes, 1}, {sequences + n_ - 1, -1, n_}, scale);
         return;
@@ -322,7 +351,7 @@ void Transform::real_group(std::ptrdiff_t lanes, double* sequences, double scale
     copy(n_, lanes, {sequences, 1, n_}, {spare.re, lanes, 1});
     copy(n_ / 2, lanes, {spare.re, 2 * lanes, 1}, {data.re, lanes, 1});
     copy(n_ / 2, lanes, {spare.re + lanes, 2 * lanes, 1}, {data.im, lanes, 1});
-    down_.run(data, spare, lanes);
+    run_whole(data, spare, lanes);
     separate(n_ / 2, lanes, data,
              [&](std::ptrdiff_t k) XEL_INLINE_LAMBDA { return EvenAndOdd(n_, k, lanes, spare.re, turns_[k]); });
     copy(n_, lanes, {spare.re, lanes, 1}, {sequences, 1, n_}, 0.5 * scale);
@@ -330,7 +359,7 @@ void Transform::real_group(std::ptrdiff_t lanes, double* sequences, double scale
 
 void Transform::hermitian_group(std::ptrdiff_t lanes, double* sequences, double scale)
 {
-    Parts data = data_, spare = spare_;
+    Parts data = sequence_, spare = beside_;
     if (!halved_) {
         const std::ptrdiff_t half = n_ / 2;
         copy(half + 1, lanes, {sequences, 1, n_}, {data.re, lanes, 1});
@@ -338,7 +367,7 @@ void Transform::hermitian_group(std::ptrdiff_t lanes, double* sequences, double 
         std::fill_n(data.im, lanes, 0.0);
         copy(half, lanes, {sequences + n_ - 1, -1, n_}, {data.im + lanes, lanes, 1});
         copy(half, lanes, {sequences + half + 1, 1, n_}, {data.im + (half + 1) * lanes, lanes, 1}, -1.0);
-        down_.run(data, spare, lanes);
+        run_whole(data, spare, lanes);
         copy(n_, lanes, {data.re, lanes, 1}, {sequences, 1, n_}, scale);
         return;
     }
@@ -347,7 +376,7 @@ void Transform::hermitian_group(std::ptrdiff_t lanes, double* sequences, double 
     combine(
         n_ / 2, lanes,
         [&](std::ptrdiff_t k) XEL_INLINE_LAMBDA { return EvenAndOdd(n_, k, lanes, spare.re, turns_[k]); }, data);
-    down_.run(data, spare, lanes);
+    run_whole(data, spare, lanes);
     copy(n_ / 2, lanes, {data.re, lanes, 1}, {spare.re, 2 * lanes, 1});
     copy(n_ / 2, lanes, {data.im, lanes, 1}, {spare.re + lanes, 2 * lanes, 1});
     copy(n_, lanes, {spare.re, lanes, 1}, {sequences, 1, n_}, scale);

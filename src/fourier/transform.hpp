@@ -37,7 +37,8 @@ enum class Values { complex, real };  // real: of either the sequence or its tra
 // neighbouring columns or rows are transformed together: the work stays in the nearest caches, the memory is read
 // twice, and vectors are full whatever the factors are. Real data halve both steps: two columns make one complex
 // sequence, and only the rows up to the middle are needed.
-// Short sequences are transformed whole, a group of them at a time.
+// Short sequences are transformed whole, a group of them at a time. A long one whose length can't be divided becomes a
+// convolution (group_transform.hpp) of a length that can, so that its transforms go by a grid again.
 class Transform {
 public:
     // sequences: how many will be transformed in one call. table: the caller's trigonometric table for n, or null.
@@ -56,6 +57,7 @@ private:
     std::ptrdiff_t lay_out(double* memory);
     void make_tables();
 
+    void run_whole(Parts& data, Parts& spare, std::ptrdiff_t lanes);
     void complex_group(std::ptrdiff_t lanes, Parts data, double scale);
     void real_group(std::ptrdiff_t lanes, double* data, double scale);
     void hermitian_group(std::ptrdiff_t lanes, double* data, double scale);
@@ -65,17 +67,23 @@ private:
     auto paired_columns(std::ptrdiff_t column) const;
 
     Integer n_;
-    Integer height_, width_;  // of the grid; width 1: sequences are transformed whole
-    Integer rows_;            // of the grid that are kept between the two steps
-    std::ptrdiff_t group_;    // how many columns, rows or sequences are worked on together
     std::ptrdiff_t sequences_;
-    bool halved_;  // whole real sequences of even length are transformed as complex ones of half the length
+    bool whole_;               // sequences are transformed whole,
+    bool halved_;              // real ones of even length as complex ones of half the length
+    Integer length_;           // of the sequences that are transformed whole
+    Integer padded_;           // of the convolutions that they become, or 0
+    Integer height_, width_;   // of the grid; width 1: there is none
+    Integer rows_;             // of the grid that are kept between the two steps
+    std::ptrdiff_t together_;  // how many whole sequences are worked on together
+    std::ptrdiff_t group_;     // how many columns or rows are; the same without a grid
     GroupTransform down_, along_;
     Root* turns_{};  // roots of the exponents 0 .. n / 4, for the transforms of half the length
     RootTable roots_{};
     Parts steps_{};  // the root of the exponent i k of row i, column k: the twiddle factors within a group of columns
-    Parts data_{}, spare_{};  // a group on its way through a short transform
-    Parts work_{};            // the grid between the two steps
+    Parts data_{}, spare_{};       // a group on its way through a short transform
+    Parts work_{};                 // the grid between the two steps
+    Parts sequence_{}, beside_{};  // whole sequences on their way through run_whole
+    Root *chirp_{}, *response_{};  // of the convolution
     Workspace<double> memory_;
 };
 

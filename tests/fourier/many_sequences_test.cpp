@@ -47,8 +47,8 @@ TEST(ManySequences, TableHoldsTheTwiddleFactorsOfEachPass)
     EXPECT_EQ(table_for(1), (Row{1.0, 1.0}));
 }
 
-// The methods differ with the length, its factors and the number of sequences: 101 and 1009 are convolutions, 13 * 101
-// mixes both, 48 rows fill several groups.
+// The methods differ with the length, its factors and the number of sequences: 101 and 1009 are convolutions, by a grid
+// where there are few of them, 13 * 101 mixes both, 48 rows fill several groups.
 TEST(ManySequences, AreTheSumsThatDefineThem)
 {
     for (const Integer n : {1, 2, 3, 4, 5, 6, 7, 8, 11, 35, 36, 48, 97, 101, 202, 512, 600, 1009, 1313, 2187}) {

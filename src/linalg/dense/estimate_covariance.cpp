@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "frame/finite.hpp"
+#include "frame/workspace.hpp"
 #include "linalg/dense/guarded_triangle.hpp"
+#include "linalg/factor/cholesky.hpp"
+#include "linalg/kernels/matrix_triangular.hpp"
 #include "linalg/kernels/vectors.hpp"
 
 namespace xel {
@@ -33,6 +36,42 @@ struct TriangularFactor {
         return solve_guarded(TriangularSystem::upper, j + 1, r, w) == 0;
     }
 
+    // w receives the columns first .. end - 1, side by side. False where one of them may be out of range.
+    bool find_inverse_columns(Integer first, Integer end, double* w) const
+    {
+        const Integer count = end - first;
+        const std::ptrdiff_t size = std::ptrdiff_t{end} * count;
+        std::fill_n(w, size, 0.0);
+        for (std::ptrdiff_t j = 0; j < count; ++j) w[(first + j) * count + j] = sigma;
+        triangular_matrix_solve<double>(LeftSide, {r, UpperTriangle, NoTranspose, NotUnitTriangular}, end, count, 1.0,
+                                        {w, count});
+        return extremes(size, w).largest < out_of_range;
+    }
+
+    // Calls take(first, end, w) for all columns of W that are in range, from the last one on: for many at once where
+    // they all are. Returns whether all were; unless it skips the others, it ends at the first of them.
+    template <class Take>
+    bool for_inverse(double* work, bool skips, const Take& take) const
+    {
+        constexpr Integer few = 16, together = 32;
+        const Workspace<double> block(p < few ? 0 : p, together);
+        const Integer width = p >= few && block ? together : 1;
+        bool in_range = true;
+        for (Integer end = p, first; end > 0; end = first) {
+            first = (end - 1) / width * width;
+            if (width > 1 && find_inverse_columns(first, end, block)) {
+                take(first, end, block);
+                continue;
+            }
+            for (Integer j = end - 1; j >= first; --j) {
+                if (find_inverse_column(j, work)) take(j, j + 1, work);
+                else if (skips) in_range = false;
+                else return false;
+            }
+        }
+        return in_range;
+    }
+
     bool find_column(Integer j, double* cj) const
     {
         std::fill_n(cj, p, 0.0);
@@ -43,28 +82,26 @@ struct TriangularFactor {
         return solve_guarded(TriangularSystem::upper, p, r, cj) == 0 && all_finite(p, cj);
     }
 
-    bool find_diagonal(double* cj, double* w) const
+    bool find_diagonal(double* cj, double* work) const
     {
         std::fill_n(cj, p, 0.0);
-        bool in_range = true;
-        for (Integer j = 0; j < p; ++j) {
-            if (find_inverse_column(j, w))
-                for (Integer i = 0; i <= j; ++i) cj[i] += w[i] * w[i];
-            else in_range = false;
-        }
+        const bool in_range = for_inverse(work, true, [&](Integer first, Integer end, const double* w) {
+            for (Integer i = 0; i < end; ++i)
+                for (Integer j = first; j < end; ++j, ++w) cj[i] += *w * *w;
+        });
         return in_range && all_finite(p, cj);
     }
 
-    bool find_all(double* w) const
+    bool find_all(double* work) const
     {
-        // From the last column on, so that the ones before still hold R.
-        for (Integer j = p - 1; j >= 0; --j) {
-            if (!find_inverse_column(j, w)) return false;
-            for (Integer i = 0; i <= j; ++i) r(i, j) = w[i];
-        }
-        // Row i and the ones beneath it still hold W.
-        for (Integer i = 0; i < p; ++i)
-            for (Integer j = i; j < p; ++j) r(i, j) = dot(p - j, &r(i, j), &r(j, j));
+        // The columns before those that are taken still hold R.
+        const bool in_range = for_inverse(work, false, [&](Integer first, Integer end, const double* w) {
+            for (Integer i = 0; i < end; ++i)
+                for (Integer j = first; j < end; ++j, ++w)
+                    if (i <= j) r(i, j) = *w;
+        });
+        if (!in_range) return false;
+        multiply_by_own_transpose(p, r.transposed());
         return upper_triangle_finite(p, r);
     }
 };

@@ -105,6 +105,22 @@ public:
         }
     }
 
+    // The first columns of P(0) ... P(count-1). They take the place of the vectors here, and are copied from there.
+    void form(const MatrixView<T>& q)
+    {
+        const std::ptrdiff_t order = block_.order, count = block_.count;
+        const MatrixView<T> v = array(order);
+        for (std::ptrdiff_t k = count - 1; k >= 0; --k) {
+            // P(k) leaves the columns before k alone, and is the first to reach row k.
+            for (std::ptrdiff_t j = k + 1; j < count; ++j) v(k, j) = T{};
+            apply_reflector<T>(LeftSide, order - k, count - k - 1, column(v, k, k), tau_[k], v.from(k, k + 1));
+            walk(order - k, column(v, k, k), [tau = tau_[k]](T& x) { x = T{} - tau * x; });
+            v(k, k) += one<T>;
+        }
+        for (std::ptrdiff_t i = 0; i < order; ++i)
+            for (std::ptrdiff_t j = 0; j < count; ++j) q(i, j) = v(i, j);
+    }
+
 private:
     const Workspace<T> memory_;
     ReflectorBlock<T> block_{};
@@ -210,6 +226,13 @@ bool form_reflected_columns(const StoredReflections<T>& q, std::ptrdiff_t column
         for (std::ptrdiff_t j = first; j < end; ++j) a(j, j) = one<T>;
     };
     set_unit_columns(q.count, columns);
+    // Along the rows, sums over so few columns would wait for each other.
+    const bool narrow = a.down != 1 && columns <= 16 && q.order >= 8 * columns;
+    if (narrow && columns == q.count) {
+        reflections.load(q, 0, columns);
+        reflections.form(a);
+        return true;
+    }
     for (std::ptrdiff_t end = q.count; end > 0;) {
         const std::ptrdiff_t first = (end - 1) / panel * panel;
         reflections.load(q, first, end - first);

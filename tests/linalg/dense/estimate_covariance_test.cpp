@@ -184,6 +184,32 @@ TEST(EstimateCovariance, TellsWhatCannotBeInverted)
     }
 }
 
+// Only one column of the inverse is out of range, and it has nothing to do with the others.
+TEST(EstimateCovariance, KeepsTheColumnsThatAreInRange)
+{
+    const Integer p = 70, bad = 40;
+    Fit fit{triangle(p), {}, 0};
+    for (Integer k = 0; k < p; ++k) fit.a(std::min(k, bad), std::max(k, bad)) = k == bad ? 1.0 : 0.0;
+    std::vector<double> expected = find_covariance(0, 1.0, fit).c.elements;
+    expected[bad] = 0.0;
+    fit.a(bad, bad) = 1e-310;
+
+    const Covariance variances = find_covariance(0, 1.0, fit);
+    EXPECT_EQ(variances.fail.code, XE_C_OVERFLOW);
+    for (Integer i = 0; i < p; ++i) EXPECT_NEAR(variances.c(i, 0), expected[i], 1e-14) << i;
+
+    Real a = fit.a;
+    ErrorRecord fail;
+    f04yac(-1, p, 1.0, a.data(), p, FALSE, 0, nullptr, nullptr, &fail);
+    EXPECT_EQ(fail.code, XE_C_OVERFLOW);
+    const Real inverted = upper_part(fit.a) * upper_part(a);
+    for (Integer j = 0; j < p; ++j)
+        for (Integer i = 0; i <= j; ++i) {
+            if (j > bad) EXPECT_NEAR(inverted(i, j), i == j, 1e-14) << i << ", " << j;
+            else EXPECT_EQ(a(i, j), fit.a(i, j)) << i << ", " << j;
+        }
+}
+
 TEST(EstimateCovariance, SolvesTriangularSystemsOfAllForms)
 {
     const Integer n = 6;
