@@ -9,6 +9,7 @@
 
 #include "frame/machine.hpp"
 #include "frame/workspace.hpp"
+#include "linalg/kernels/matrix_vector.hpp"
 #include "linalg/sparse/ascending_set.hpp"
 #include "linalg/sparse/coordinates.hpp"
 #include "linalg/sparse/shortest_rows.hpp"
@@ -24,6 +25,16 @@ double least_pivot(double size)
     return std::isfinite(size) ? precision * std::max(size, 10.0 * std::min(size, 1.0)) : 0.0;
 }
 
+// Rows of successive steps once more, as a dense matrix: where they have mostly the same columns, subtracting them
+// together takes a fraction of the time.
+struct DenseRows {
+    static constexpr Integer count = 12;
+
+    Integer width;
+    Integer* columns;  // those of the rows' own pivots, then the others in the order in which another row gains them
+    double* values;    // nullptr: the rows are subtracted one by one
+};
+
 // Rows and columns count from 0 here, and steps are the places in the order of elimination.
 //
 // Until it is finished, the caller's arrays hold the factors row by row: the entries to the left of the diagonal, with
@@ -33,6 +44,7 @@ class LuFactorisation {
 public:
     LuFactorisation(Integer n, const FillLimit& fill, const LuOrder& order, const FactorArrays& arrays,
                     Integer diagonal[]);
+    ~LuFactorisation();
     explicit operator bool() const { return memory_ && (!shortest_rows_ || *shortest_rows_); }
 
     bool eliminate();
@@ -42,10 +54,12 @@ private:
     static constexpr Integer absent = -1;  // the level of an element that the row doesn't have
 
     void combine_row(Integer row, Integer step, bool drops);
-    void subtract_row(Integer step, Integer earlier, bool drops);
+    // Not inlined, and nor is keep_dense_rows: their loops and those of their callers would compete for registers.
+    [[gnu::noinline]] void subtract_row(Integer step, Integer earlier, bool drops);
     bool drops_all_fill(Integer earlier, double multiplier, Integer level) const;
     bool is_much_longer(Integer earlier) const;
     void subtract_common_elements(Integer earlier, double multiplier);
+    void subtract_rows(Integer step, Integer first);
     void add_element(Integer column, double value, Integer level, Integer step);
     bool is_kept(double value, Integer level) const
     {
@@ -57,6 +71,7 @@ private:
     bool is_too_small(Integer row, Integer column) const;
     Integer take_new_pivot(Integer row, Integer step);
     bool keep_row(Integer step, Integer column);
+    [[gnu::noinline]] void keep_dense_rows(Integer end);
     void clear_row();
 
     const Integer n_;
@@ -85,6 +100,9 @@ private:
     Integer waiting_ = 0, taken_ = 0;
     Integer* steps_ = nullptr;
 
+    DenseRows* dense_rows_ = nullptr;  // of the first steps, of the next ones, and so on
+    double* gathered_ = nullptr;       // the row at work in their columns
+
     WorkArrays memory_;
 
     std::optional<ShortestRows> shortest_rows_;
@@ -108,7 +126,8 @@ LuFactorisation::LuFactorisation(Integer n, const FillLimit& fill, const LuOrder
       least_pivot_(least_pivot(size_)),
       memory_(array(start_, n + std::ptrdiff_t{1}), array(step_of_, n), array(largest_right_, n), array(sum_right_, n),
               array(sorted_end_, n), array(value_, n), array(level_, n), array(columns_, n),
-              array(bits_, AscendingSet::words_for(n)), array(steps_, n)),
+              array(bits_, AscendingSet::words_for(n)), array(steps_, n), array(dense_rows_, n / DenseRows::count + 1),
+              array(gathered_, n)),
       to_eliminate_(n, bits_)
 {
     if (!memory_) return;
@@ -116,11 +135,21 @@ LuFactorisation::LuFactorisation(Integer n, const FillLimit& fill, const LuOrder
     std::fill(level_, level_ + n, absent);
     std::fill_n(bits_, AscendingSet::words_for(n), 0);
     std::fill(step_of_, step_of_ + n, n);
+    std::fill_n(dense_rows_, n / DenseRows::count + 1, DenseRows{});
     if (order.pivoting == Xel_SparseNsym_CompletePiv)
         shortest_rows_.emplace(Entries{n, arrays.nnz, *arrays.a, *arrays.row, *arrays.column}, start_);
     for (Integer step = 0; step < n; ++step) {
         if (order.pivoting != Xel_SparseNsym_UserPiv) order.rows[step] = order.columns[step] = step + 1;
         if (!chooses_columns_) step_of_[order.columns[step] - 1] = step;
+    }
+}
+
+LuFactorisation::~LuFactorisation()
+{
+    if (!memory_) return;
+    for (Integer k = 0; k <= n_ / DenseRows::count; ++k) {
+        release(dense_rows_[k].columns);
+        release(dense_rows_[k].values);
     }
 }
 
@@ -145,6 +174,7 @@ bool LuFactorisation::eliminate()
         if (shortest_rows_) shortest_rows_->eliminate_column(column);
         if (!keep_row(step, column)) return false;
         clear_row();
+        if ((step + 1) % DenseRows::count == 0) keep_dense_rows(step + 1);
     }
     return true;
 }
@@ -157,7 +187,9 @@ void LuFactorisation::combine_row(Integer row, Integer step, bool drops)
     for (Integer earlier = 0; waiting_ > 0; --waiting_) {
         earlier = to_eliminate_.take(earlier);
         steps_[taken_++] = earlier;
-        subtract_row(step, earlier, drops);
+        if (earlier % DenseRows::count == 0 && dense_rows_[earlier / DenseRows::count].values != nullptr)
+            subtract_rows(step, earlier);
+        else subtract_row(step, earlier, drops);
     }
 }
 
@@ -169,7 +201,8 @@ void LuFactorisation::subtract_row(Integer step, Integer earlier, bool drops)
         return subtract_common_elements(earlier, multiplier);
     const double* const values = *arrays_.a;
     const Integer *const columns = *arrays_.column, *const levels = *arrays_.row;
-    for (Integer k = right_[earlier]; k < left_[earlier + 1]; ++k) {
+    const Integer end = left_[earlier + 1];
+    for (Integer k = right_[earlier]; k < end; ++k) {
         const Integer column = columns[k];
         const double product = multiplier * values[k];
         if (level_[column] != absent) {
@@ -217,6 +250,25 @@ void LuFactorisation::subtract_common_elements(Integer earlier, double multiplie
     for (Integer k = sorted_end_[earlier]; k < left_[earlier + 1]; ++k)
         if (level_[columns[k]] != absent) subtract(columns[k], values[k]);
     dropped_ -= multiplier * (sum_right_[earlier] - common);
+}
+
+// Subtracts the dense rows from the step `first` on. That step has been taken already, the others are taken here.
+void LuFactorisation::subtract_rows(Integer step, Integer first)
+{
+    constexpr Integer count = DenseRows::count;
+    const DenseRows& rows = dense_rows_[first / count];
+    double* const x = gathered_;
+    for (Integer k = 0; k < rows.width; ++k) {
+        const Integer column = rows.columns[k];
+        if (level_[column] == absent) add_element(column, 0.0, 0, step);
+        x[k] = value_[column];
+    }
+    const double* const values = rows.values;
+    triangular_solve<double>(Transpose, UnitTriangular, full_triangle(UpperTriangle, count, values, rows.width), x);
+    general_product<double>(Transpose, full_matrix(count, rows.width - count, values + count, rows.width), -1.0, x, 1.0,
+                            x + count);
+    for (Integer k = 0; k < rows.width; ++k) value_[rows.columns[k]] = x[k];
+    for (Integer k = 1; k < count; ++k, --waiting_) steps_[taken_++] = to_eliminate_.take(first);
 }
 
 void LuFactorisation::add_element(Integer column, double value, Integer level, Integer step)
@@ -322,6 +374,49 @@ bool LuFactorisation::keep_row(Integer step, Integer pivot_column)
     largest_right_[step] = largest;
     sum_right_[step] = sum;
     return true;
+}
+
+// Keeps the last rows before the step `end` as a dense matrix, if that is worth it and there is memory.
+void LuFactorisation::keep_dense_rows(Integer end)
+{
+    constexpr std::ptrdiff_t count = DenseRows::count, least_length = 24;  // shorter rows gain nothing
+    const Integer first = end - DenseRows::count;
+    std::ptrdiff_t entries = 0;
+    for (Integer step = first; step < end; ++step) entries += left_[step + 1] - right_[step];
+    const bool keeps_all_fill = fill_.level < 0 && least_fill_ == 0.0;
+    if (!keeps_all_fill || entries < count * least_length) return;
+
+    // No row is at work, so its arrays can list the columns.
+    const auto list = [&](Integer column) {
+        if (level_[column] == absent) columns_[count_++] = column;
+        level_[column] = 0;
+    };
+    const Integer* const columns = *arrays_.column;
+    bool follow = true;  // what the first row is subtracted from must also lose all others
+    list(order_.columns[first] - 1);
+    for (Integer step = first; step < end; ++step) {
+        follow = follow && level_[order_.columns[step] - 1] != absent;
+        std::for_each(columns + right_[step], columns + left_[step + 1], list);
+    }
+
+    DenseRows& rows = dense_rows_[first / DenseRows::count];
+    if (follow && 2 * entries >= count * count_)
+        rows = {count_, allocate<Integer>(count_), allocate<double>(count, count_)};
+    if (rows.columns == nullptr) release(rows.values);
+    if (rows.values != nullptr) {
+        Integer* const place = level_;
+        Integer others = DenseRows::count;
+        for (Integer k = 0; k < count_; ++k) {
+            const Integer column = columns_[k], step = step_of_[column];
+            place[column] = step < end ? step - first : others++;
+            rows.columns[place[column]] = column;
+        }
+        std::fill(rows.values, rows.values + count * count_, 0.0);
+        double* row = rows.values;
+        for (Integer step = first; step < end; ++step, row += count_)
+            for (Integer k = right_[step]; k < left_[step + 1]; ++k) row[place[columns[k]]] = (*arrays_.a)[k];
+    }
+    clear_row();
 }
 
 void LuFactorisation::clear_row()

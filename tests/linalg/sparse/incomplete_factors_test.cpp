@@ -175,6 +175,31 @@ TEST(IncompleteFactors, WithAllFillInAreThoseOfTheMatrix)
     expect_equal(factors.product(), stable.dense(), 1e-13);
 }
 
+// Without a limit, long rows are subtracted many at a time. A limit by level, however high, does it one by one.
+TEST(IncompleteFactors, OfLongRowsAreTheSameWithoutALimit)
+{
+    // Long rows bring the short ones below them elements of the same size, the first of which becomes the pivot.
+    SparseMatrix ties{40, false, {}, {}, {}};
+    for (Integer i = 1; i <= 40; ++i) {
+        if (i > 15) ties.add(i, 1, 4.0);
+        ties.add(i, i, i > 15 ? 0.1 : 4.0);
+        for (Integer j = i + 1; i <= 15 && j <= 40; ++j) ties.add(i, j, 1.0);
+    }
+    const SparseMatrix grid = discretise({.sides = {28, 6, 1}, .wind = 0.5});
+    for (const SparseMatrix& matrix : {grid, random_matrix(150, false), ties})
+        for (const auto pivoting : {Xel_SparseNsym_NoPiv, Xel_SparseNsym_PartialPiv, Xel_SparseNsym_CompletePiv}) {
+            SCOPED_TRACE(testing::Message() << matrix.n << ", " << pivoting);
+            Factors factors(matrix), by_level(matrix);
+            factors.factorise_lu(-1, 0.0, pivoting, Xel_SparseNsym_UnModFact);
+            by_level.factorise_lu(matrix.n, 0.0, pivoting, Xel_SparseNsym_UnModFact);
+            EXPECT_EQ(factors.npivm, by_level.npivm);
+            EXPECT_EQ(factors.q, by_level.q);
+            EXPECT_EQ(factors.start, by_level.start);
+            EXPECT_TRUE(std::equal(factors.a, factors.a + factors.start.back() - 1, by_level.a));
+            if (factors.npivm == 0) expect_equal(factors.product(), matrix.dense(), 1e-11);
+        }
+}
+
 // An element of a row: its value and its level of fill-in, absent below 0.
 struct Element {
     double value = 0.0;
