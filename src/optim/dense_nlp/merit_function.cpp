@@ -94,7 +94,7 @@ void MeritFunction::trace_slacks(const Trace& trace) const
 bool MeritFunction::raise_penalties(double slope, double curvature)
 {
     // With the least ones alone, constraints that curve would cut their steps.
-    constexpr double ample = 2.0;
+    constexpr double ample = 1.5;
     // Penalties are shared by how far x is from each constraint, which has no unit of c. By e_i, rows of large numbers
     // would get everything, and the others pull x back too late.
     double fall = 0.0;  // of the slope, by the shares

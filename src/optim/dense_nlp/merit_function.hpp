@@ -14,8 +14,8 @@
 //                         step that was cut may have left one that is far too large, which would ask for penalties that
 //                         keep x from following a curved constraint: a smaller one takes its place at once,
 //                         unless the constraint would count no more
-//     raise_penalties     twice the least rho with which the slope of M is at most -dx'H dx / 2, shared by how far x is
-//                         from each constraint. They fall again, but slowly, and not far below the usual ones
+//     raise_penalties     half more than the least rho with which the slope of M is at most -dx'H dx / 2, shared by how
+//                         far x is from each constraint. They fall again, but slowly, and not far below the usual ones
 // Where the linearised constraints can't be met, multipliers and the slacks of violated constraints stay, and penalties
 // outweigh everything else.
 #pragma once
