@@ -133,7 +133,8 @@ XEL_API void f11dac(Integer n, Integer nnz, double** a, Integer* la, Integer** i
    in one that keeps fill-in low (Xel_SparseSym_MarkPiv). ipiv has n elements, istr n + 1; comm is not used.
    XE_SYMM_MATRIX_DUP: the entries are out of order, duplicate, or above the diagonal.
    With lfill = -1, dtol = 0 and Xel_SparseSym_MarkPiv this is a direct solver for positive-definite matrices: the
-   factor is that of A, and f11jcc ends at once. 250,000 unknowns on a plane grid take about 20 seconds. */
+   factor is that of A, and f11jcc ends at once. 250,000 unknowns on a plane grid take about 2 seconds, 25,000 of a frame
+   in space about 6. */
 XEL_API void f11jac(Integer n, Integer nnz, double** a, Integer* la, Integer** irow, Integer** icol, Integer lfill,
                     double dtol, Xel_SparseSym_Fact mic, double dscale, Xel_SparseSym_Piv pstrat, Integer ipiv[],
                     Integer istr[], Integer* nnzc, Integer* npivm, Xel_Sparse_Comm* comm, XelError* fail);

@@ -9,12 +9,14 @@
 #include "frame/workspace.hpp"
 #include "linalg/sparse/coordinates.hpp"
 #include "linalg/sparse/index_heap.hpp"
+#include "linalg/sparse/pivot_block.hpp"
 
 namespace xel::sparse {
 namespace {
 
 constexpr Integer none = -1;
-constexpr double small_pivot = 0.01;  // beside the sum of the sizes of its row's other elements
+constexpr double small_pivot = 0.01;    // beside the sum of the sizes of its row's other elements
+constexpr Integer most_together = 128;  // rows that are eliminated at once, so that a cache holds them
 
 // Rows and columns count from 0 here, but not in the caller's arrays. What is behind the matrix there is a copy of it,
 // on which the elimination works: the diagonal first, whose current values are kept apart, then the other entries.
@@ -36,7 +38,8 @@ private:
     struct Neighbour {
         double value;
         Integer row, level;
-        bool is_met;  // as a column of the row that is being updated
+        Integer entry;  // that one, or the one in common with the row that is being updated
+        bool is_met;    // as a column of the row that is being updated
     };
     // Short rows come first, and large pivots among them.
     struct Rank {
@@ -66,18 +69,31 @@ private:
         return i == none || j == none ? nullptr : &common_entries_[i * long_rows_ + j];
     }
     void rank(Integer row) { ranks_[row] = {length_[row], std::fabs(diagonal_[row])}; }
+    Integer choose_pivot();
+    void start_step(Integer pivot);
+    bool eliminate_alone(Integer pivot);
+    void leave_column(const Neighbour& neighbour, Integer pivot, double factor);
     void find_neighbours(Integer pivot);
     void add_neighbour(Integer row, Integer entry);
     void replace_small_pivot(Integer pivot);
     bool are_columns_shorter(Integer row) const;
-    void update_row(const Neighbour& neighbour, double factor);
-    void update_by_columns(const Neighbour& neighbour, double factor);
+    template <class Body>
+    void for_common_entries(Integer row, Body body);
+    template <class Condition>
+    Integer find_in_column(Integer column, Condition is_wanted);
     Integer find_entry(Integer row, Integer column);
     void update_entry(Integer entry, Integer place, double factor);
     bool drops_all_fill(Integer pivot) const;
     void add_dropped_fill(Integer pivot);
     bool fill_row(const Neighbour& neighbour, double factor);
     bool add_entry(Integer row, Integer column, double value, Integer level);
+    bool find_alike_rows(Integer pivot);
+    bool has_only_neighbours(Integer row);
+    bool eliminate_together(Integer pivot);
+    void sort_neighbours();
+    void eliminate_in_block(Integer pivot);
+    Integer take_largest_alike();
+    bool update_by_block(Integer place);
 
     const Integer n_;
     const FillLimit fill_;
@@ -95,12 +111,15 @@ private:
     Integer *numbers_ = nullptr, *places_ = nullptr;
     Rank* ranks_ = nullptr;  // what the rows are ordered by: a step changes several, but the order knows one at a time
     Neighbour* neighbours_ = nullptr;
-    Integer* neighbour_of_ = nullptr;  // the place of a row among them, or none
+    Integer* neighbour_of_ = nullptr;    // the place of a row among them, or none
+    Integer* alike_ = nullptr;           // rows that remain and have entries in the same columns as the pivot
+    Integer* place_in_block_ = nullptr;  // the column there that a row stands for
     WorkArrays memory_;
+    PivotBlock block_;
     GrowingArray<Links> links_;
     GrowingArray<Integer> common_entries_;  // of the long rows, or none
     IndexHeap<Better> best_rows_;
-    Integer long_rows_ = 0, entries_ = 0, neighbour_count_ = 0, changed_pivots_ = 0;
+    Integer long_rows_ = 0, entries_ = 0, steps_ = 0, neighbour_count_ = 0, alike_count_ = 0, changed_pivots_ = 0;
     bool has_dropped_all_ = false;  // the diagonal has received the fill-in between all neighbours already
 };
 
@@ -114,7 +133,8 @@ CholeskyFactorisation::CholeskyFactorisation(Integer n, const FillLimit& fill, c
       chooses_(order.pivoting == Xel_SparseSym_MarkPiv),
       memory_(array(diagonal_, n), array(first_in_row_, n), array(last_in_row_, n), array(first_in_column_, n),
               array(step_of_, n), array(length_, n), array(in_row_, n), array(number_if_long_, n), array(numbers_, n),
-              array(places_, n), array(ranks_, n), array(neighbours_, n), array(neighbour_of_, n)),
+              array(places_, n), array(ranks_, n), array(neighbours_, n), array(neighbour_of_, n), array(alike_, n),
+              array(place_in_block_, n)),
       best_rows_(numbers_, places_, Better{ranks_})
 {
 }
@@ -167,26 +187,10 @@ bool CholeskyFactorisation::eliminate()
         for (Integer i = 0; i < n_; ++i) rank(i);
         best_rows_.fill(n_);
     }
-    for (Integer step = 0; step < n_; ++step) {
-        if (chooses_) order_.rows[step] = best_rows_.take_first() + 1;
-        else if (order_.pivoting == Xel_SparseSym_NoPiv) order_.rows[step] = step + 1;
-        const Integer pivot = order_.rows[step] - 1;
-        step_of_[pivot] = step;
-        find_neighbours(pivot);
-        replace_small_pivot(pivot);
-        const bool drops_all = drops_all_fill(pivot);
-        has_dropped_all_ = drops_all && fill_.modified;
-        if (has_dropped_all_) add_dropped_fill(pivot);
-        for (Integer k = 0; k < neighbour_count_; ++k) {
-            const Neighbour neighbour = neighbours_[k];
-            const double factor = neighbour.value / diagonal_[pivot];
-            --length_[neighbour.row];
-            in_row_[neighbour.row] -= pivot < neighbour.row;
-            diagonal_[neighbour.row] -= factor * neighbour.value;
-            if (are_columns_shorter(neighbour.row)) update_by_columns(neighbour, factor);
-            else update_row(neighbour, factor);
-            if (!drops_all && !fill_row(neighbour, factor)) return false;
-        }
+    while (steps_ < n_) {
+        const Integer pivot = choose_pivot();
+        start_step(pivot);
+        if (!(find_alike_rows(pivot) ? eliminate_together(pivot) : eliminate_alone(pivot))) return false;
         for (Integer k = 0; k < neighbour_count_; ++k) {
             const Integer row = neighbours_[k].row;
             neighbour_of_[row] = none;
@@ -196,6 +200,46 @@ bool CholeskyFactorisation::eliminate()
         }
     }
     return true;
+}
+
+Integer CholeskyFactorisation::choose_pivot()
+{
+    if (order_.pivoting == Xel_SparseSym_NoPiv) return steps_;
+    if (!chooses_) return order_.rows[steps_] - 1;
+    Integer pivot = best_rows_.take_first();
+    while (step_of_[pivot] != none) pivot = best_rows_.take_first();  // eliminated together with another one
+    return pivot;
+}
+
+void CholeskyFactorisation::start_step(Integer pivot)
+{
+    order_.rows[steps_] = pivot + 1;
+    step_of_[pivot] = steps_++;
+    find_neighbours(pivot);
+}
+
+bool CholeskyFactorisation::eliminate_alone(Integer pivot)
+{
+    replace_small_pivot(pivot);
+    const bool drops_all = drops_all_fill(pivot);
+    has_dropped_all_ = drops_all && fill_.modified;
+    if (has_dropped_all_) add_dropped_fill(pivot);
+    for (Integer k = 0; k < neighbour_count_; ++k) {
+        const Neighbour neighbour = neighbours_[k];
+        const double factor = neighbour.value / diagonal_[pivot];
+        leave_column(neighbour, pivot, factor);
+        for_common_entries(neighbour.row, [&](Integer entry, Integer place) { update_entry(entry, place, factor); });
+        if (!drops_all && !fill_row(neighbour, factor)) return false;
+    }
+    return true;
+}
+
+// The pivot's column ends for the row, whose diagonal element changes.
+void CholeskyFactorisation::leave_column(const Neighbour& neighbour, Integer pivot, double factor)
+{
+    --length_[neighbour.row];
+    in_row_[neighbour.row] -= pivot < neighbour.row;
+    diagonal_[neighbour.row] -= factor * neighbour.value;
 }
 
 void CholeskyFactorisation::find_neighbours(Integer pivot)
@@ -209,7 +253,7 @@ void CholeskyFactorisation::add_neighbour(Integer row, Integer entry)
 {
     if (step_of_[row] != none) return;
     neighbour_of_[row] = neighbour_count_;
-    neighbours_[neighbour_count_++] = {values()[entry], row, links_[entry].level, false};
+    neighbours_[neighbour_count_++] = {values()[entry], row, links_[entry].level, entry, false};
 }
 
 // A pivot must not be small beside its row, or the factor would be of no use as a preconditioner. It may be where the
@@ -243,10 +287,19 @@ bool CholeskyFactorisation::are_columns_shorter(Integer row) const
     return true;
 }
 
-// Entries of eliminated columns leave the row's chain on the way.
-void CholeskyFactorisation::update_row(const Neighbour& neighbour, double factor)
+// Calls body(entry, place) for the entries that the row has in columns of neighbours. Those of eliminated columns leave
+// the row's chain on the way.
+template <class Body>
+void CholeskyFactorisation::for_common_entries(Integer row, Body body)
 {
-    const Integer row = neighbour.row, *const column_of = columns();
+    if (are_columns_shorter(row)) {
+        for (Integer place = 0; place < neighbour_count_; ++place) {
+            const Integer column = neighbours_[place].row, entry = column < row ? find_entry(row, column) : none;
+            if (entry != none) body(entry, place);
+        }
+        return;
+    }
+    const Integer* const column_of = columns();
     Integer before = none;
     for (Integer k = first_in_row_[row]; k != none; k = links_[k].in_row) {
         const Integer column = column_of[k] - 1, place = neighbour_of_[column];
@@ -256,30 +309,27 @@ void CholeskyFactorisation::update_row(const Neighbour& neighbour, double factor
             continue;
         }
         before = k;
-        if (place != none) update_entry(k, place, factor);
+        if (place != none) body(k, place);
     }
 }
 
-// Updates the matrix through its columns.
-void CholeskyFactorisation::update_by_columns(const Neighbour& neighbour, double factor)
-{
-    for (Integer place = 0; place < neighbour_count_; ++place) {
-        const Integer column = neighbours_[place].row;
-        if (column >= neighbour.row) continue;
-        const Integer entry = find_entry(neighbour.row, column);
-        if (entry != none) update_entry(entry, place, factor);
-    }
-}
-
-// Entries of eliminated rows leave the column's chain on the way.
 Integer CholeskyFactorisation::find_entry(Integer row, Integer column)
 {
     if (const Integer* const common = common_entry(row, column)) return *common;
+    return find_in_column(column, [row](Integer i) { return i == row; });
+}
+
+// The first entry whose row is wanted, or none. Those of eliminated rows leave the column's chain on the way.
+template <class Condition>
+Integer CholeskyFactorisation::find_in_column(Integer column, Condition is_wanted)
+{
     const Integer* const row_of = rows();
     Integer* link = &first_in_column_[column];
-    while (*link != none && row_of[*link] - 1 != row) {
+    while (*link != none) {
+        const Integer row = row_of[*link] - 1;
         Integer& next = links_[*link].in_column;
-        if (step_of_[row_of[*link] - 1] != none) *link = next;
+        if (step_of_[row] != none) *link = next;
+        else if (is_wanted(row)) break;
         else link = &next;
     }
     return *link;
@@ -376,6 +426,104 @@ bool CholeskyFactorisation::add_entry(Integer row, Integer column, double value,
     ++length_[column];
     ++in_row_[row];
     ++entries_;
+    return true;
+}
+
+// When all fill-in is kept, the rows that have entries in the same columns as the pivot come next in any case, since no
+// other row is shorter then. In the end that holds for all. False: there are none.
+bool CholeskyFactorisation::find_alike_rows(Integer pivot)
+{
+    if (!chooses_ || fill_.level >= 0 || fill_.least > 0.0) return false;
+    // Those that had no room in the last block are still alike.
+    Integer* const end = alike_ + alike_count_;
+    if (Integer* const own = std::find(alike_, end, pivot); own != end) {
+        *own = alike_[--alike_count_];
+        return alike_count_ > 0;
+    }
+    alike_count_ = 0;
+    for (Integer k = 0; k < neighbour_count_; ++k) {
+        const Integer row = neighbours_[k].row;
+        if (length_[row] == length_[pivot] && has_only_neighbours(row)) alike_[alike_count_++] = row;
+    }
+    return alike_count_ > 0;
+}
+
+bool CholeskyFactorisation::has_only_neighbours(Integer row)
+{
+    const Integer* const column_of = columns();
+    const auto is_other = [&](Integer i) { return neighbour_of_[i] == none; };
+    for (Integer k = first_in_row_[row]; k != none; k = links_[k].in_row)
+        if (const Integer column = column_of[k] - 1; step_of_[column] == none && is_other(column)) return false;
+    return find_in_column(row, is_other) == none;
+}
+
+// The others are updated once for all of these rows.
+bool CholeskyFactorisation::eliminate_together(Integer pivot)
+{
+    sort_neighbours();
+    for (Integer k = 0; k < neighbour_count_; ++k) place_in_block_[neighbours_[k].row] = k;
+    const Integer last = steps_ + std::min(alike_count_, most_together - 1);
+    if (!block_.start(last - steps_ + 1, neighbour_count_)) return false;
+    eliminate_in_block(pivot);
+    while (steps_ < last) {
+        pivot = take_largest_alike();
+        start_step(pivot);
+        eliminate_in_block(pivot);
+    }
+
+    sort_neighbours();
+    block_.keep_columns(neighbour_count_, [&](Integer k) { return place_in_block_[neighbours_[k].row]; });
+    for (Integer k = 0; k < neighbour_count_; ++k) neighbours_[k].entry = none;
+    for (Integer k = 0; k < neighbour_count_; ++k)
+        if (!update_by_block(k)) return false;
+    return true;
+}
+
+void CholeskyFactorisation::sort_neighbours()
+{
+    std::sort(neighbours_, neighbours_ + neighbour_count_,
+              [](const Neighbour& one, const Neighbour& other) { return one.row < other.row; });
+    for (Integer k = 0; k < neighbour_count_; ++k) neighbour_of_[neighbours_[k].row] = k;
+}
+
+// Of the other rows, only the diagonal elements change at once: they decide which row comes next.
+void CholeskyFactorisation::eliminate_in_block(Integer pivot)
+{
+    Neighbour* const end = neighbours_ + neighbour_count_;
+    double* const elements = block_.clear_row();
+    for (Neighbour* one = neighbours_; one < end; ++one) elements[place_in_block_[one->row]] = one->value;
+    block_.update_row(place_in_block_[pivot]);
+    for (Neighbour* one = neighbours_; one < end; ++one)
+        values()[one->entry] = one->value = elements[place_in_block_[one->row]];
+    replace_small_pivot(pivot);
+    const double* const factors = block_.add_pivot(diagonal_[pivot]);
+    for (Neighbour* one = neighbours_; one < end; ++one) leave_column(*one, pivot, factors[place_in_block_[one->row]]);
+}
+
+Integer CholeskyFactorisation::take_largest_alike()
+{
+    Integer* best = alike_;
+    for (Integer* one = alike_ + 1; one < alike_ + alike_count_; ++one) {
+        const double size = std::fabs(diagonal_[*one]), largest = std::fabs(diagonal_[*best]);
+        if (size > largest || (size == largest && *one < *best)) best = one;
+    }
+    return std::exchange(*best, alike_[--alike_count_]);
+}
+
+bool CholeskyFactorisation::update_by_block(Integer place)
+{
+    const Integer row = neighbours_[place].row;
+    double* const elements = block_.clear_row();
+    for_common_entries(row, [&](Integer entry, Integer column) {
+        elements[column] = values()[entry];
+        neighbours_[column].entry = entry;
+    });
+    block_.update_row_before(place);
+    for (Integer k = 0; k < place; ++k) {
+        const Integer entry = std::exchange(neighbours_[k].entry, none);
+        if (entry != none) values()[entry] = elements[k];
+        else if (!add_entry(row, neighbours_[k].row, elements[k], 0)) return false;
+    }
     return true;
 }
 

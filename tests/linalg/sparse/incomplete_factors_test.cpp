@@ -429,6 +429,39 @@ TEST(IncompleteFactors, ChooseTheShortestRowAmongManyThatChange)
     }
 }
 
+// Joints with several unknowns each, all of which are tied to the same large body: first the unknowns of each joint have
+// entries in the same columns, in the end all that remain.
+SparseMatrix joints_on_a_body(Integer joints, Integer unknowns, Integer body)
+{
+    std::mt19937 random(7);
+    std::uniform_real_distribution<double> value(0.1, 1.0);
+    SparseMatrix matrix{joints * unknowns + body, true, {}, {}, {}};
+    for (Integer i = 0; i < matrix.n; ++i)
+        for (Integer j = 0; j <= i; ++j) {
+            const bool is_in_body = i >= joints * unknowns, is_tied = is_in_body != (j >= joints * unknowns);
+            if (i == j) matrix.add(i + 1, j + 1, matrix.n * (1.0 + value(random)));
+            else if (is_tied || (!is_in_body && i / unknowns == j / unknowns)) matrix.add(i + 1, j + 1, value(random));
+        }
+    return matrix;
+}
+
+TEST(IncompleteFactors, AreThoseOfTheMatrixWhereManyRowsAreAlike)
+{
+    const SparseMatrix matrix = joints_on_a_body(9, 5, 150);
+    Factors factors(matrix);
+    factors.factorise_cholesky(-1, 0.0, Xel_SparseSym_MarkPiv, Xel_SparseSym_UnModFact);
+    EXPECT_EQ(factors.npivm, 0);
+    EXPECT_EQ(factors.p, order_by_definition(matrix));
+    expect_equal(factors.product(), matrix.dense(), 1e-11);
+
+    // The second pivot and the third one have turned negative.
+    Factors replaced(small_matrix(3, true, {1, 2, 3, 3}, {1, 1, 1, 2}, {4.0, 2.0, 2.0, 2.0}));
+    replaced.factorise_cholesky(-1, 0.0, Xel_SparseSym_MarkPiv, Xel_SparseSym_UnModFact);
+    EXPECT_EQ(replaced.npivm, 2);
+    EXPECT_EQ(Vector(replaced.a + replaced.nnz, replaced.a + replaced.nnz + replaced.nnzc),
+              (Vector{0.25, 0.5, 1.0, 0.5, 1.0, 1.0}));
+}
+
 // Ten conditions on all unknowns may stand anywhere, also where each is long both as a row and as a column.
 TEST(IncompleteFactors, SeveralLongRowsMayStandAnywhere)
 {
