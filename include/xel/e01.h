@@ -55,7 +55,8 @@ typedef struct Xel_E01_Comm {
     Boolean allocated;
     double *x, *y, *f; /* copies of the data */
     double* shep_coef; /* Xel_Shep: five coefficients of each point's quadratic */
-    Integer* triang;   /* Xel_RC: the neighbours of each point, and where its list ends */
+    Integer* triang;   /* Xel_RC: the neighbours of each point, and where its list ends. Xel_Shep: the points by cells,
+                          or NULL in a copy of the record with arrays of its own: each call sorts them then */
     double* grads;     /* Xel_RC: the derivatives with respect to x, and those with respect to y */
 } Xel_E01_Comm;
 

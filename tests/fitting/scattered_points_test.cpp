@@ -150,6 +150,7 @@ TEST(ScatteredPoints, KeepTheirSurfaceInCopies)
     for (int i = 0; i < 90; ++i) EXPECT_EQ(surface(places.x[i], places.y[i]), together[i]);
 
     copy.comm = surface.comm;
+    copy.comm.triang = nullptr;
     for (double** const array : {&copy.comm.x, &copy.comm.y, &copy.comm.f, &copy.comm.shep_coef}) {
         const int length = array == &copy.comm.shep_coef ? 2500 : 500;
         const double* const original = *array;

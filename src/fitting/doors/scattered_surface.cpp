@@ -19,18 +19,10 @@ xel::fitting::Triangulation triangulation_of(const Xel_E01_Comm& comm)
 }
 xel::fitting::Nodes nodes_of(const Xel_E01_Comm& comm) { return {comm.m, comm.x, comm.y, comm.f}; }
 
-// With Xel_Shep, the cells of the data stand behind the coefficients, in one block, and triang points to them. In a
-// record whose arrays a caller has copied, it points elsewhere, maybe to freed memory: it is neither read nor freed.
-Integer* cells_behind_coefficients(const Xel_E01_Comm& comm)
-{
-    return reinterpret_cast<Integer*>(comm.shep_coef + 5 * std::ptrdiff_t{comm.m});
-}
-
 void release_surface(Xel_E01_Comm& comm)
 {
     for (double** const array : {&comm.x, &comm.y, &comm.f, &comm.shep_coef, &comm.grads}) xel::release(*array);
-    if (comm.method == Xel_RC) xel::release(comm.triang);
-    else comm.triang = nullptr;
+    xel::release(comm.triang);
     comm.allocated = FALSE;
 }
 
@@ -48,12 +40,13 @@ bool store_data(const double x[], const double y[], const double f[], Xel_E01_Co
     if (comm.method == Xel_RC) {
         comm.triang = xel::allocate_zeros<Integer>(7 * m);
         comm.grads = xel::allocate_zeros<double>(2 * m);
-        complete = complete && comm.triang != nullptr && comm.grads != nullptr;
+        complete = complete && comm.grads != nullptr;
     } else {
-        // Behind 5 m coefficients there is room for the cells, and for the 7 m Integers that triang has with Xel_RC.
-        comm.shep_coef = xel::allocate_zeros<double>(9 * m);
+        comm.triang = xel::allocate<Integer>(xel::fitting::Cells::length(m));
+        comm.shep_coef = xel::allocate_zeros<double>(5 * m);
         complete = complete && comm.shep_coef != nullptr;
     }
+    complete = complete && comm.triang != nullptr;
     if (!complete) release_surface(comm);
     comm.allocated = complete;
     return complete;
@@ -122,7 +115,6 @@ bool prepare_quadratics(const xel::Report& report, Xel_E01_Comm& comm, Xel_E01_O
         return false;
     }
     comm.rnw = radii.rnw;
-    comm.triang = cells_behind_coefficients(comm);
     xel::fitting::Cells::sort(nodes_of(comm), comm.rnw, comm.triang);
     if (radii.nq_min < 6) report.warning<XW_SPARSE_DATA_FIT>(radii.nq_min, radii.rnq, radii.rnw, radii.nq, radii.nw);
     return true;
@@ -153,11 +145,10 @@ void evaluate_quadratics(const xel::Report& report, const Xel_E01_Comm& comm, In
 {
     using xel::fitting::Cells;
     const auto nodes = nodes_of(comm);
-    const bool is_sorted = comm.triang == cells_behind_coefficients(comm);
-    const xel::Workspace<Integer> own_cells(is_sorted ? 0 : Cells::length(comm.m));
+    const xel::Workspace<Integer> own_cells(comm.triang != nullptr ? 0 : Cells::length(comm.m));
     if (!own_cells) return report.out_of_memory();
-    if (!is_sorted) Cells::sort(nodes, comm.rnw, own_cells);
-    xel::fitting::Neighbourhood near(nodes, comm.rnw, is_sorted ? comm.triang : own_cells.data());
+    if (comm.triang == nullptr) Cells::sort(nodes, comm.rnw, own_cells);
+    xel::fitting::Neighbourhood near(nodes, comm.rnw, comm.triang != nullptr ? comm.triang : own_cells.data());
     if (!near) return report.out_of_memory();
     for (Integer i = 0; i < n; ++i)
         if (!xel::fitting::mean_of_quadratics(nodes, comm.shep_coef, comm.rnw, near, {px[i], py[i]}, pf[i]))

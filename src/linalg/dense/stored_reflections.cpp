@@ -227,7 +227,7 @@ bool form_reflected_columns(const StoredReflections<T>& q, std::ptrdiff_t column
     };
     set_unit_columns(q.count, columns);
     // Along the rows, sums over so few columns would wait for each other.
-    const bool narrow = a.down != 1 && columns <= 16 && q.order >= 8 * columns;
+    const bool narrow = a.down != 1 && columns < 16 && q.order >= 8 * columns;
     if (narrow && columns == q.count) {
         reflections.load(q, 0, columns);
         reflections.form(a);

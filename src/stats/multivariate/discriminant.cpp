@@ -174,7 +174,7 @@ bool distances_from_means(const Observations& data, Integer ng, const MatrixView
 {
     const Integer p = data.variables();
     const auto factor_of = [&](Integer g) { return factors + (equal ? 0 : g + 1) * packed_length(p); };
-    if (data.n < 4) {  // too few to repay the copy of a factor
+    if (data.n < 4 || p < 3) {  // too few to repay the copy of a factor
         const Workspace<double> work(p, 2);
         if (!work) return false;
         for (Integer i = 0; i < data.n; ++i) {
