@@ -462,6 +462,7 @@ bool CholeskyFactorisation::eliminate_together(Integer pivot)
 {
     sort_neighbours();
     for (Integer k = 0; k < neighbour_count_; ++k) place_in_block_[neighbours_[k].row] = k;
+    place_in_block_[pivot] = 0;  // it has no column there, but nothing is eliminated from the first row either
     const Integer last = steps_ + std::min(alike_count_, most_together - 1);
     if (!block_.start(last - steps_ + 1, neighbour_count_)) return false;
     eliminate_in_block(pivot);
