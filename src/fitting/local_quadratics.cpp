@@ -135,15 +135,14 @@ Spread spread_of(const Nodes& nodes)
     return spread;
 }
 
-// The array begins with the points that lie farthest out on each side, and the numbers of columns and rows.
 Cells::Cells(const Nodes& nodes, const Integer array[])
-    : columns_(array[4]),
-      rows_(array[5]),
-      left_(nodes.x[array[0]]),
-      bottom_(nodes.y[array[2]]),
-      width_((nodes.x[array[1]] - left_) / static_cast<double>(columns_)),
-      height_((nodes.y[array[3]] - bottom_) / static_cast<double>(rows_)),
-      starts_(array + 6),
+    : columns_(array[columns]),
+      rows_(array[rows]),
+      left_(nodes.x[array[leftmost]]),
+      bottom_(nodes.y[array[lowest]]),
+      width_((nodes.x[array[rightmost]] - left_) / static_cast<double>(columns_)),
+      height_((nodes.y[array[highest]] - bottom_) / static_cast<double>(rows_)),
+      starts_(array + starts),
       order_(starts_ + nodes.m + 2)
 {
 }
@@ -151,24 +150,26 @@ Cells::Cells(const Nodes& nodes, const Integer array[])
 void Cells::sort(const Nodes& nodes, double radius, Integer array[])
 {
     const double most = std::floor(std::sqrt(static_cast<double>(nodes.m)));
-    for (int i = 0; i < 2; ++i) {
-        const double* const along = i == 0 ? nodes.x : nodes.y;
-        const double* const least = std::min_element(along, along + nodes.m);
-        const double* const greatest = std::max_element(along, along + nodes.m);
-        array[2 * i] = static_cast<Integer>(least - along);
-        array[2 * i + 1] = static_cast<Integer>(greatest - along);
+    const auto divide = [&](const double along[], Integer& first, Integer& last, Integer& count) {
+        const auto [least, greatest] = std::minmax_element(along, along + nodes.m);
+        first = static_cast<Integer>(least - along);
+        last = static_cast<Integer>(greatest - along);
         const double number = std::min(most, std::floor((*greatest - *least) / radius));
-        array[4 + i] = number >= 1.0 ? static_cast<Integer>(number) : 1;
-    }
+        count = number >= 1.0 ? static_cast<Integer>(number) : 1;
+    };
+    divide(nodes.x, array[leftmost], array[rightmost], array[columns]);
+    divide(nodes.y, array[lowest], array[highest], array[rows]);
 
     const Cells cells(nodes, array);
-    const auto cell = [&](std::ptrdiff_t k) { return cells.row(nodes.y[k]) * array[4] + cells.column(nodes.x[k]); };
-    const std::ptrdiff_t count = std::ptrdiff_t{array[4]} * array[5];
-    Integer *const starts = array + 6, *const order = starts + nodes.m + 2;
-    std::fill_n(starts, count + 2, 0);
-    for (std::ptrdiff_t k = 0; k < nodes.m; ++k) ++starts[cell(k) + 2];
-    for (std::ptrdiff_t i = 2; i < count + 2; ++i) starts[i] += starts[i - 1];
-    for (std::ptrdiff_t k = 0; k < nodes.m; ++k) order[starts[cell(k) + 1]++] = static_cast<Integer>(k);
+    const auto cell = [&](std::ptrdiff_t k) {
+        return cells.row(nodes.y[k]) * cells.columns_ + cells.column(nodes.x[k]);
+    };
+    const std::ptrdiff_t count = cells.columns_ * cells.rows_;
+    Integer *const start = array + starts, *const order = start + nodes.m + 2;
+    std::fill_n(start, count + 2, 0);
+    for (std::ptrdiff_t k = 0; k < nodes.m; ++k) ++start[cell(k) + 2];
+    for (std::ptrdiff_t i = 2; i < count + 2; ++i) start[i] += start[i - 1];
+    for (std::ptrdiff_t k = 0; k < nodes.m; ++k) order[start[cell(k) + 1]++] = static_cast<Integer>(k);
 }
 
 std::ptrdiff_t Cells::column(double x) const { return cell_along(x - left_, width_, columns_); }

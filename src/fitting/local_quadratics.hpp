@@ -29,7 +29,7 @@ Spread spread_of(const Nodes& nodes);
 // The points by cells of the plane. They stand in one array of Integers, which can stay in a caller's record.
 class Cells {
 public:
-    static constexpr std::ptrdiff_t length(std::ptrdiff_t m) { return 2 * m + 8; }  // of the array
+    static constexpr std::ptrdiff_t length(std::ptrdiff_t m) { return starts + (m + 2) + m; }  // of the array
 
     // Sorts the points into at most as many cells as points, none much narrower than the radius.
     static void sort(const Nodes& nodes, double radius, Integer array[]);
@@ -46,9 +46,13 @@ public:
     double diagonal() const { return std::hypot(width_, height_); }
 
 private:
+    // The array: the points that lie farthest out on each side, how many cells there are, where each one starts in the
+    // order, and the points in that order.
+    enum Place { leftmost, rightmost, lowest, highest, columns, rows, starts };
+
     std::ptrdiff_t columns_, rows_;
     double left_, bottom_, width_, height_;  // of all cells; of one
-    const Integer *starts_, *order_;         // where each cell starts in the order, and the points in that order
+    const Integer *starts_, *order_;
 };
 
 // The points near a place.

@@ -39,6 +39,10 @@ constexpr double rounding = 16.0 * precision;
 // fail.
 constexpr double next_to_nothing = 1e-12;
 
+// Next to the edge of the domain, a solution is confirmed by a step so many times as long as xtol asks for: steps that
+// are cut there get no closer.
+constexpr double next_to_edge = 10.0;
+
 class HybridMethod {
 public:
     HybridMethod(CallersSystem system, Integer n, const HybridOptions& options, const HybridArrays& arrays,
@@ -413,7 +417,7 @@ bool HybridMethod::is_confirmed()
     radius_ = out_of_range;
     choose_step();
     double part = std::sqrt(options_.xtol);
-    if (has_left_domain_) part = std::min(part, 10.0 * options_.xtol);
+    if (has_left_domain_) part = std::min(part, next_to_edge * options_.xtol);
     const bool each = at_.weight != nullptr || f_length_ > options_.xtol * first_f_length_;
     if (each ? is_short(part) : step_length_ <= part * x_length_) return true;
     radius_ = std::min(widest_radius(), step_length_);

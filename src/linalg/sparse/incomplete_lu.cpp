@@ -28,7 +28,7 @@ double least_pivot(double size)
 // Rows of successive steps once more, as a dense matrix: where they have mostly the same columns, subtracting them
 // together takes a fraction of the time.
 struct DenseRows {
-    static constexpr Integer count = 12;
+    static constexpr Integer count = 12;  // 8, 16 and 32 take longer
 
     Integer width;
     Integer* columns;  // those of the rows' own pivots, then the others in the order in which another row gains them
