@@ -31,7 +31,8 @@ class Cells {
 public:
     static constexpr std::ptrdiff_t length(std::ptrdiff_t m) { return starts + (m + 2) + m; }  // of the array
 
-    // Sorts the points into at most as many cells as points, none much narrower than the radius.
+    // Sorts the points into at most as many cells as points. Columns and rows are no narrower than the radius, unless
+    // there is only one.
     static void sort(const Nodes& nodes, double radius, Integer array[]);
     Cells(const Nodes& nodes, const Integer array[]);
 
@@ -40,8 +41,8 @@ public:
     // The points in the cells from first to last of a row.
     std::span<const Integer> points(std::ptrdiff_t row, std::ptrdiff_t first, std::ptrdiff_t last) const
     {
-        const Integer* const starts = starts_ + row * columns_;
-        return {order_ + starts[first], order_ + starts[last + 1]};
+        const Integer* const row_starts = starts_ + row * columns_;
+        return {order_ + row_starts[first], order_ + row_starts[last + 1]};
     }
     double diagonal() const { return std::hypot(width_, height_); }
 

@@ -37,14 +37,13 @@ private:
     std::int64_t used_ = 0;
 };
 
-// Bluestein's method: a transform of length n becomes a convolution of a longer, smooth length with the chirp
-// e^(pi i j j / n), which takes n log n operations instead of n times the largest prime. That pays unless all prime
-// factors are small.
+// Bluestein's method: between two multiplications by the chirp e^(-pi i j j / n), a transform of length n becomes a
+// convolution with the conjugate chirp. This has a longer, smooth length and takes n log n operations instead of n times
+// the largest prime. That pays unless all prime factors are small.
 bool needs_convolution(const Factors& factors);
 // The length of the convolution, or -1 if it would be too long.
 Integer convolution_length(Integer n);
-// Finds the conjugate chirp, by which a sequence is multiplied before and after the convolution, and stores in `response`
-// what it is convolved with.
+// Finds the chirp, and stores in `response` its conjugate, with which sequences are convolved.
 void make_chirp(Integer n, Integer length, Root* chirp, Parts response);
 // Keeps the transform of that one. It is symmetric, and the mean of both halves has smaller errors.
 void store_response(Integer length, ConstParts transform, Root* response);

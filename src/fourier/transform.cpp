@@ -231,6 +231,7 @@ std::ptrdiff_t Transform::lay_out(double* memory)
     }
     if (padded_ > 0) {
         sequence_ = arena.take_parts(padded_);
+        // A real sequence of even length needs n_ + 1 numbers there: padded_ >= n_ - 1, and the grid has a column more.
         beside_ = work_;
         chirp_ = arena.take_roots(length_);
         response_ = arena.take_roots(padded_);

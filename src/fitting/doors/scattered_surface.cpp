@@ -145,10 +145,14 @@ void evaluate_quadratics(const xel::Report& report, const Xel_E01_Comm& comm, In
 {
     using xel::fitting::Cells;
     const auto nodes = nodes_of(comm);
-    const xel::Workspace<Integer> own_cells(comm.triang != nullptr ? 0 : Cells::length(comm.m));
+    const Integer* cells = comm.triang;
+    const xel::Workspace<Integer> own_cells(cells == nullptr ? Cells::length(comm.m) : 0);
     if (!own_cells) return report.out_of_memory();
-    if (comm.triang == nullptr) Cells::sort(nodes, comm.rnw, own_cells);
-    xel::fitting::Neighbourhood near(nodes, comm.rnw, comm.triang != nullptr ? comm.triang : own_cells.data());
+    if (cells == nullptr) {
+        Cells::sort(nodes, comm.rnw, own_cells);
+        cells = own_cells;
+    }
+    xel::fitting::Neighbourhood near(nodes, comm.rnw, cells);
     if (!near) return report.out_of_memory();
     for (Integer i = 0; i < n; ++i)
         if (!xel::fitting::mean_of_quadratics(nodes, comm.shep_coef, comm.rnw, near, {px[i], py[i]}, pf[i]))

@@ -221,18 +221,17 @@ bool form_reflected_columns(const StoredReflections<T>& q, std::ptrdiff_t column
 {
     Panel<Plain, T> reflections(q.order, q.count);
     if (!reflections) return false;
+    // Along the rows, sums over so few columns would wait for each other.
+    if (a.down != 1 && columns == q.count && columns < 16 && q.order >= 8 * columns) {
+        reflections.load(q, 0, columns);
+        reflections.form(a);
+        return true;
+    }
     const auto set_unit_columns = [&](std::ptrdiff_t first, std::ptrdiff_t end) {
         for_each_element(q.order, end - first, a.from(0, first), [](T& x) { x = T{}; });
         for (std::ptrdiff_t j = first; j < end; ++j) a(j, j) = one<T>;
     };
     set_unit_columns(q.count, columns);
-    // Along the rows, sums over so few columns would wait for each other.
-    const bool narrow = a.down != 1 && columns < 16 && q.order >= 8 * columns;
-    if (narrow && columns == q.count) {
-        reflections.load(q, 0, columns);
-        reflections.form(a);
-        return true;
-    }
     for (std::ptrdiff_t end = q.count; end > 0;) {
         const std::ptrdiff_t first = (end - 1) / panel * panel;
         reflections.load(q, first, end - first);

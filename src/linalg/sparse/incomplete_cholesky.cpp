@@ -38,7 +38,7 @@ private:
     struct Neighbour {
         double value;
         Integer row, level;
-        Integer entry;  // that one, or the one in common with the row that is being updated
+        Integer entry;  // the one in common with the pivot; in update_by_block, with the row at work
         bool is_met;    // as a column of the row that is being updated
     };
     // Short rows come first, and large pivots among them.
@@ -83,6 +83,7 @@ private:
     Integer find_in_column(Integer column, Condition is_wanted);
     Integer find_entry(Integer row, Integer column);
     void update_entry(Integer entry, Integer place, double factor);
+    bool keeps_all_fill() const { return fill_.level < 0 && fill_.least == 0.0; }
     bool drops_all_fill(Integer pivot) const;
     void add_dropped_fill(Integer pivot);
     bool fill_row(const Neighbour& neighbour, double factor);
@@ -353,7 +354,7 @@ bool CholeskyFactorisation::drops_all_fill(Integer pivot) const
     // A look at each pair of a few is as quick, and adds up what a modified factorisation drops in the order of the
     // rows.
     constexpr Integer few = 100;
-    if (neighbour_count_ < few || (fill_.level < 0 && fill_.least == 0.0)) return false;
+    if (neighbour_count_ < few || keeps_all_fill()) return false;
     const Neighbour *const first = neighbours_, *const end = first + neighbour_count_;
     if (fill_.level >= 0)
         return std::count_if(first, end, [&](const Neighbour& one) { return one.level < fill_.level; }) <= 1;
@@ -433,7 +434,7 @@ bool CholeskyFactorisation::add_entry(Integer row, Integer column, double value,
 // other row is shorter then. In the end that holds for all. False: there are none.
 bool CholeskyFactorisation::find_alike_rows(Integer pivot)
 {
-    if (!chooses_ || fill_.level >= 0 || fill_.least > 0.0) return false;
+    if (!chooses_ || !keeps_all_fill()) return false;
     // Those that had no room in the last block are still alike.
     Integer* const end = alike_ + alike_count_;
     if (Integer* const own = std::find(alike_, end, pivot); own != end) {

@@ -28,7 +28,7 @@ double least_pivot(double size)
 // Rows of successive steps once more, as a dense matrix: where they have mostly the same columns, subtracting them
 // together takes a fraction of the time.
 struct DenseRows {
-    static constexpr Integer count = 12;  // 8, 16 and 32 take longer
+    static constexpr Integer height = 12;  // 8, 16 and 32 take longer
 
     Integer width;
     Integer* columns;  // those of the rows' own pivots, then the others in the order in which another row gains them
@@ -59,8 +59,9 @@ private:
     bool drops_all_fill(Integer earlier, double multiplier, Integer level) const;
     bool is_much_longer(Integer earlier) const;
     void subtract_common_elements(Integer earlier, double multiplier);
-    void subtract_rows(Integer step, Integer first);
+    void subtract_dense_rows(Integer step, Integer first);
     void add_element(Integer column, double value, Integer level, Integer step);
+    bool keeps_all_fill() const { return fill_.level < 0 && least_fill_ == 0.0; }
     bool is_kept(double value, Integer level) const
     {
         return fill_.level >= 0 ? level <= fill_.level : std::fabs(value) >= least_fill_;
@@ -126,7 +127,7 @@ LuFactorisation::LuFactorisation(Integer n, const FillLimit& fill, const LuOrder
       least_pivot_(least_pivot(size_)),
       memory_(array(start_, n + std::ptrdiff_t{1}), array(step_of_, n), array(largest_right_, n), array(sum_right_, n),
               array(sorted_end_, n), array(value_, n), array(level_, n), array(columns_, n),
-              array(bits_, AscendingSet::words_for(n)), array(steps_, n), array(dense_rows_, n / DenseRows::count + 1),
+              array(bits_, AscendingSet::words_for(n)), array(steps_, n), array(dense_rows_, n / DenseRows::height + 1),
               array(gathered_, n)),
       to_eliminate_(n, bits_)
 {
@@ -135,7 +136,7 @@ LuFactorisation::LuFactorisation(Integer n, const FillLimit& fill, const LuOrder
     std::fill(level_, level_ + n, absent);
     std::fill_n(bits_, AscendingSet::words_for(n), 0);
     std::fill(step_of_, step_of_ + n, n);
-    std::fill_n(dense_rows_, n / DenseRows::count + 1, DenseRows{});
+    std::fill_n(dense_rows_, n / DenseRows::height + 1, DenseRows{});
     if (order.pivoting == Xel_SparseNsym_CompletePiv)
         shortest_rows_.emplace(Entries{n, arrays.nnz, *arrays.a, *arrays.row, *arrays.column}, start_);
     for (Integer step = 0; step < n; ++step) {
@@ -147,7 +148,7 @@ LuFactorisation::LuFactorisation(Integer n, const FillLimit& fill, const LuOrder
 LuFactorisation::~LuFactorisation()
 {
     if (!memory_) return;
-    for (Integer k = 0; k <= n_ / DenseRows::count; ++k) {
+    for (Integer k = 0; k <= n_ / DenseRows::height; ++k) {
         release(dense_rows_[k].columns);
         release(dense_rows_[k].values);
     }
@@ -174,7 +175,7 @@ bool LuFactorisation::eliminate()
         if (shortest_rows_) shortest_rows_->eliminate_column(column);
         if (!keep_row(step, column)) return false;
         clear_row();
-        if ((step + 1) % DenseRows::count == 0) keep_dense_rows(step + 1);
+        if ((step + 1) % DenseRows::height == 0) keep_dense_rows(step + 1);
     }
     return true;
 }
@@ -187,8 +188,8 @@ void LuFactorisation::combine_row(Integer row, Integer step, bool drops)
     for (Integer earlier = 0; waiting_ > 0; --waiting_) {
         earlier = to_eliminate_.take(earlier);
         steps_[taken_++] = earlier;
-        if (earlier % DenseRows::count == 0 && dense_rows_[earlier / DenseRows::count].values != nullptr)
-            subtract_rows(step, earlier);
+        if (earlier % DenseRows::height == 0 && dense_rows_[earlier / DenseRows::height].values != nullptr)
+            subtract_dense_rows(step, earlier);
         else subtract_row(step, earlier, drops);
     }
 }
@@ -253,10 +254,10 @@ void LuFactorisation::subtract_common_elements(Integer earlier, double multiplie
 }
 
 // Subtracts the dense rows from the step `first` on. That step has been taken already, the others are taken here.
-void LuFactorisation::subtract_rows(Integer step, Integer first)
+void LuFactorisation::subtract_dense_rows(Integer step, Integer first)
 {
-    constexpr Integer count = DenseRows::count;
-    const DenseRows& rows = dense_rows_[first / count];
+    constexpr Integer height = DenseRows::height;
+    const DenseRows& rows = dense_rows_[first / height];
     double* const x = gathered_;
     for (Integer k = 0; k < rows.width; ++k) {
         const Integer column = rows.columns[k];
@@ -264,11 +265,11 @@ void LuFactorisation::subtract_rows(Integer step, Integer first)
         x[k] = value_[column];
     }
     const double* const values = rows.values;
-    triangular_solve<double>(Transpose, UnitTriangular, full_triangle(UpperTriangle, count, values, rows.width), x);
-    general_product<double>(Transpose, full_matrix(count, rows.width - count, values + count, rows.width), -1.0, x, 1.0,
-                            x + count);
+    triangular_solve<double>(Transpose, UnitTriangular, full_triangle(UpperTriangle, height, values, rows.width), x);
+    general_product<double>(Transpose, full_matrix(height, rows.width - height, values + height, rows.width), -1.0, x,
+                            1.0, x + height);
     for (Integer k = 0; k < rows.width; ++k) value_[rows.columns[k]] = x[k];
-    for (Integer k = 1; k < count; ++k, --waiting_) steps_[taken_++] = to_eliminate_.take(first);
+    for (Integer k = 1; k < height; ++k, --waiting_) steps_[taken_++] = to_eliminate_.take(first);
 }
 
 void LuFactorisation::add_element(Integer column, double value, Integer level, Integer step)
@@ -379,12 +380,12 @@ bool LuFactorisation::keep_row(Integer step, Integer pivot_column)
 // Keeps the last rows before the step `end` as a dense matrix, if that is worth it and there is memory.
 void LuFactorisation::keep_dense_rows(Integer end)
 {
-    constexpr std::ptrdiff_t count = DenseRows::count, least_length = 24;  // shorter rows gain nothing
-    const Integer first = end - DenseRows::count;
+    if (!keeps_all_fill()) return;
+    constexpr std::ptrdiff_t height = DenseRows::height, least_length = 24;  // shorter rows gain nothing
+    const Integer first = end - DenseRows::height;
     std::ptrdiff_t entries = 0;
     for (Integer step = first; step < end; ++step) entries += left_[step + 1] - right_[step];
-    const bool keeps_all_fill = fill_.level < 0 && least_fill_ == 0.0;
-    if (!keeps_all_fill || entries < count * least_length) return;
+    if (entries < height * least_length) return;
 
     // No row is at work, so its arrays can list the columns.
     const auto list = [&](Integer column) {
@@ -399,19 +400,19 @@ void LuFactorisation::keep_dense_rows(Integer end)
         std::for_each(columns + right_[step], columns + left_[step + 1], list);
     }
 
-    DenseRows& rows = dense_rows_[first / DenseRows::count];
-    if (follow && 2 * entries >= count * count_)
-        rows = {count_, allocate<Integer>(count_), allocate<double>(count, count_)};
+    DenseRows& rows = dense_rows_[first / DenseRows::height];
+    if (follow && 2 * entries >= height * count_)
+        rows = {count_, allocate<Integer>(count_), allocate<double>(height, count_)};
     if (rows.columns == nullptr) release(rows.values);
     if (rows.values != nullptr) {
         Integer* const place = level_;
-        Integer others = DenseRows::count;
+        Integer others = DenseRows::height;
         for (Integer k = 0; k < count_; ++k) {
             const Integer column = columns_[k], step = step_of_[column];
             place[column] = step < end ? step - first : others++;
             rows.columns[place[column]] = column;
         }
-        std::fill(rows.values, rows.values + count * count_, 0.0);
+        std::fill(rows.values, rows.values + height * count_, 0.0);
         double* row = rows.values;
         for (Integer step = first; step < end; ++step, row += count_)
             for (Integer k = right_[step]; k < left_[step + 1]; ++k) row[place[columns[k]]] = (*arrays_.a)[k];

@@ -24,10 +24,14 @@ public:
     }
 
     // The row that is being worked on, without elements at first: that of the next pivot, or one that remains.
-    double* clear_row() { return std::fill_n(memory_.data(), columns_, 0.0) - columns_; }
+    double* clear_row()
+    {
+        std::fill_n(memory_.data(), columns_, 0.0);
+        return memory_.data();
+    }
     // Eliminates the pivots so far from the row whose diagonal element is in column `own`, or only from what is before
     // it. Each element has the bits that it would get from one pivot after the other, so that the order of equal pivots
-    // is the same.
+    // is the same: of its row and its column, the later one gives the multiplier and the other one the value.
     void update_row(Integer own) const
     {
         update_row_before(own);
@@ -43,7 +47,7 @@ public:
         ++pivots_;
         return multiplier;
     }
-    // Leaves `count` columns, of which number k was number place(k).
+    // Leaves `count` columns, of which number k was number place(k). This must ascend with k, as columns move in place.
     template <class Place>
     void keep_columns(Integer count, Place place)
     {

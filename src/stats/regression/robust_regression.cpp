@@ -446,10 +446,10 @@ Integer find_robust_covariances(const RobustProblem& problem, bool averaged, con
     const Integer n = problem.n, m = problem.m;
     double *basis_at, *r_at, *a_at, *b_at, *inverse_at, *scalars, *sizes, *squares;
     const bool by_weight = problem.type == schweppe;
-    const Integer sorted = averaged && by_weight ? n : 0;
+    const Integer sorted_count = averaged && by_weight ? n : 0;
     const WorkArrays memory(array(basis_at, n, m), array(r_at, m, m), array(a_at, m, m), array(b_at, m, m),
-                            array(inverse_at, m, m), array(scalars, m, 2), array(sizes, sorted),
-                            array(squares, sorted));
+                            array(inverse_at, m, m), array(scalars, m, 2), array(sizes, sorted_count),
+                            array(squares, sorted_count));
     if (!memory) return XE_ALLOC_FAIL;
     const MatrixView<double> basis{basis_at, m}, r{r_at, m}, a{a_at, m}, b{b_at, m}, inverse{inverse_at, m};
 
@@ -467,12 +467,12 @@ Integer find_robust_covariances(const RobustProblem& problem, bool averaged, con
     // The scale is the same for all observations of Mallows' type, and so are the averages.
     const Moments common =
         averaged && !by_weight ? moments_of(problem.psi, n, estimates.residuals, estimates.sigma) : Moments{};
-    sort_residuals(sorted, estimates.residuals, estimates.sigma, sizes, squares);
+    sort_residuals(sorted_count, estimates.residuals, estimates.sigma, sizes, squares);
     const auto moments = [&](Integer i) {
-        if (averaged)
-            return by_weight ? moments_of_sorted(problem.psi, n, sizes, squares, estimates.sigma, wt[i]) : common;
-        return moments_of(problem.psi, 1, estimates.residuals + i,
-                          by_weight ? wt[i] * estimates.sigma : estimates.sigma);
+        const double scale = by_weight ? wt[i] * estimates.sigma : estimates.sigma;
+        if (!averaged) return moments_of(problem.psi, 1, estimates.residuals + i, scale);
+        if (!by_weight) return common;
+        return moments_of_sorted(problem.psi, n, sizes, squares, estimates.sigma, wt[i]);
     };
     for_each_element(m, m, a, [](double& element) { element = 0.0; });
     for_each_element(m, m, b, [](double& element) { element = 0.0; });

@@ -56,8 +56,8 @@ void find_sums(std::ptrdiff_t n, const double x[], std::ptrdiff_t length, double
     }
 }
 
-// From how many neighbours on it is faster to find the sums around all ordinates at once, even in new memory.
-constexpr double long_window = 64.0;
+// From how many terms for each ordinate on it is faster to find the sums around all of them at once, even in new memory.
+constexpr double many_terms = 64.0;
 
 }  // namespace
 
@@ -157,22 +157,22 @@ Smoothing::Smoothing(const SpectrumPlan& plan, bool two_series, Integer shift)
       reach_(plan.reach()),
       shift_(shift),
       ordinates_(plan.transform / 2 + 1 + 2 * static_cast<std::ptrdiff_t>(reach_)),
-      is_long_(static_cast<double>(reach_) * plan.estimates() > long_window * static_cast<double>(ordinates_)),
-      memory_(array(cosine_, reach_ + 1), array(sine_, two_series ? reach_ + 1 : 0), array(re_, ordinates_),
-              array(im_, two_series ? ordinates_ : 0), array(sums_, is_long_ ? ordinates_ : 0),
-              array(boxes_, is_long_ ? ordinates_ : 0))
+      sums_everywhere_(static_cast<double>(reach_) * plan.estimates() > many_terms * static_cast<double>(ordinates_)),
+      memory_(array(cosine_, reach_ + 1), array(sine_, two_series && !sums_everywhere_ ? reach_ + 1 : 0),
+              array(re_, ordinates_), array(im_, two_series ? ordinates_ : 0),
+              array(sums_, sums_everywhere_ ? ordinates_ : 0), array(boxes_, sums_everywhere_ ? ordinates_ : 0))
 {
     if (!memory_) return;
     re_ += reach_;
     if (two_series) im_ += reach_;
-    else im_ = sine_ = nullptr;
+    else im_ = nullptr;
 
     double sum = 1.0;
     for (Integer r = 1; r <= reach_; ++r) {
         const double weight = plan.weight(r);
         sum += 2.0 * weight;
         cosine_[r] = weight;
-        if (!two_series || is_long_) continue;
+        if (!two_series || sums_everywhere_) continue;
         // The angle is reduced while it is a whole number.
         const double angle =
             -2.0 * pi * static_cast<double>(static_cast<long long>(r) * shift % plan.transform) / plan.transform;
@@ -190,7 +190,7 @@ void Smoothing::take(const double x[])
         re_[k] = x[k] * x[k] + im * im;
     }
     mirror();
-    if (is_long_) sum_up(re_);
+    if (sums_everywhere_) sum_up(re_);
 }
 
 void Smoothing::take(const double x[], const double y[])
@@ -202,7 +202,7 @@ void Smoothing::take(const double x[], const double y[])
         re_[k] = x[k] * y[k] + x_im * y_im;
         im_[k] = x_im * y[k] - x[k] * y_im;
     }
-    if (!is_long_) return mirror();
+    if (!sums_everywhere_) return mirror();
     // Turning the ordinates, and the sums back, centres a long window on the alignment shift.
     turn(shift_);
     mirror();
@@ -238,7 +238,8 @@ void Smoothing::mirror()
 
 // Puts the sums over a long window in the place of the ordinates p. The window is a pile of boxes, which end where the
 // weights fall: behind the last 1, and behind each one after it. All falls between the first and the last are equal, and
-// their boxes, each longer by one at both ends, make up a box that moves along another.
+// their boxes, each longer by one at both ends, add up to a trapezoid: sums over 2 flat + falls + 1 ordinates, summed
+// again over falls - 1 places.
 void Smoothing::sum_up(double p[])
 {
     const std::ptrdiff_t flat = std::count(cosine_ + 1, cosine_ + reach_ + 1, 1.0), falls = reach_ - flat;
@@ -262,7 +263,7 @@ void Smoothing::sum_up(double p[])
 double Smoothing::real_estimate(Integer k) const
 {
     const std::ptrdiff_t middle = static_cast<std::ptrdiff_t>(k) * (plan_.transform / plan_.division);
-    if (is_long_) return scale_ * re_[middle];
+    if (sums_everywhere_) return scale_ * re_[middle];
     double sum = re_[middle] + window_sum<1>(reach_, cosine_, re_ + middle);
     if (im_ != nullptr) sum -= window_sum<-1>(reach_, sine_, im_ + middle);
     return scale_ * sum;
@@ -273,7 +274,7 @@ double Smoothing::imaginary_estimate(Integer k) const
 {
     if (k == 0 || 2 * k == plan_.division) return 0.0;
     const std::ptrdiff_t middle = static_cast<std::ptrdiff_t>(k) * (plan_.transform / plan_.division);
-    if (is_long_) return scale_ * im_[middle];
+    if (sums_everywhere_) return scale_ * im_[middle];
     return scale_ *
            (im_[middle] + window_sum<1>(reach_, cosine_, im_ + middle) + window_sum<-1>(reach_, sine_, re_ + middle));
 }

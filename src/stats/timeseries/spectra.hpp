@@ -81,8 +81,10 @@ private:
     const SpectrumPlan& plan_;
     Integer reach_, shift_;
     std::ptrdiff_t ordinates_;
-    bool is_long_;  // the window: its sums take the place of the ordinates
-    double *cosine_, *sine_, *re_, *im_;
+    bool sums_everywhere_;  // those over a long window take the place of the ordinates
+    // The weights, turned by the alignment shift. For a long window cosine_ holds the plain ones, and sine_ isn't needed.
+    double *cosine_, *sine_;
+    double *re_, *im_;
     double *sums_, *boxes_;  // working space for a long window
     WorkArrays memory_;
     double scale_;
