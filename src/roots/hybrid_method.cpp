@@ -39,6 +39,9 @@ constexpr double rounding = 16.0 * precision;
 // fail.
 constexpr double next_to_nothing = 1e-12;
 
+// Where the caller computes with few digits, errors may make up this part of the equations' sizes.
+constexpr double few_digits = 1e-4;
+
 // Next to the edge of the domain, a solution is confirmed by a step so many times as long as xtol asks for: steps that
 // are cut there get no closer.
 constexpr double next_to_edge = 10.0;
@@ -88,7 +91,7 @@ private:
     bool is_short(double part) const;
     bool is_creeping() const;
     bool is_doubtful() const;
-    bool is_confirmed();
+    bool confirm_solution();
     void update_jacobian(Gain gain);
 
     // Calls the caller's function, which sees no weights, and returns the flag as it was left there.
@@ -135,10 +138,12 @@ private:
     Integer slow_steps_ = 0, slow_with_new_jacobian_ = 0;  // in succession
     bool step_is_cut_ = false;                             // the region where the model is trusted ends the step
     bool jacobian_is_new_ = false;
-    bool has_failed_ = false;       // a step since the last new Jacobian
-    bool equations_hold_ = false;   // at the last new Jacobian
-    bool is_at_solution_ = false;   // as far as the last new Jacobian tells
-    bool has_left_domain_ = false;  // a step to where f has no value, since a whole one went well
+    bool has_failed_ = false;      // a step since the last new Jacobian
+    bool equations_hold_ = false;  // at the last new Jacobian
+    bool is_at_solution_ = false;  // as far as the last new Jacobian tells
+    // The step that confirms a solution has to be shorter than usual: since a whole step last went well, f had no value
+    // somewhere, or differences told less about x.
+    bool needs_close_step_ = false;
 };
 
 Integer HybridMethod::search()
@@ -156,7 +161,7 @@ Integer HybridMethod::search()
     for (;;) {
         flag = refresh_jacobian();
         if (flag < 0) return flag;
-        if (seems_converged && is_confirmed()) return hybrid::converged;
+        if (seems_converged && confirm_solution()) return hybrid::converged;
         for (;;) {
             flag = monitor();
             if (flag < 0) return flag;
@@ -204,8 +209,10 @@ Integer HybridMethod::refresh_jacobian()
             system_.find_jacobian(differences, n_, at_.x, at_.f, at_.q, at_.stride, &flag, at_.step, at_.point);
         enter_weights(at_.f);
         counts_.evaluations += std::max(evaluations, options_.differences.evaluations(n_));
-        // More than usual: some were taken backwards, or with longer steps, and tell less about x.
-        has_left_domain_ = has_left_domain_ || evaluations > options_.differences.evaluations(n_);
+        // More than usual: some were taken backwards, or with longer steps, and tell less about x. Where the equations
+        // hold to a few digits, these may be all that the caller's numbers have.
+        const bool holds_to_few_digits = at_.weight != nullptr && f_length_ < few_digits;
+        needs_close_step_ |= evaluations > options_.differences.evaluations(n_) && !holds_to_few_digits;
     }
     if (flag < 0) return flag;
     if (at_.weight != nullptr) weigh_equations();
@@ -354,18 +361,21 @@ void HybridMethod::accept_step()
 
 Integer HybridMethod::judge_progress(Gain gain)
 {
-    // A step to where f has no value isn't slow, but too long, as far as halving it can help.
+    const bool has_value = std::isfinite(trial_f_length_), goes_well = gain.ratio >= good;
+    if (!has_value) needs_close_step_ = true;
+    else if (goes_well && !step_is_cut_) needs_close_step_ = false;
+
+    // A step to where f has no value isn't slow, but too long, as far as halving it can help. Nor is one slow that goes
+    // well until the region ends it: beside an x next to 0 the region is small, too, and has to grow.
     constexpr Integer most_halvings = 40;
-    const bool has_value = std::isfinite(trial_f_length_);
-    if (!has_value) has_left_domain_ = true;
-    else if (gain.accepted() && !step_is_cut_ && gain.ratio >= good) has_left_domain_ = false;
-    const bool may_be_slow = has_value || failures_ > most_halvings;
+    const bool may_be_slow = has_value ? !(goes_well && step_is_cut_) : failures_ > most_halvings;
     slow_steps_ = gain.actual >= least_reduction ? 0 : slow_steps_ + may_be_slow;
     slow_with_new_jacobian_ = gain.actual >= least_with_new_jacobian ? 0 : slow_with_new_jacobian_ + jacobian_is_new_;
 
     if (radius_ <= options_.xtol * x_length_ || f_length_ == 0.0 || step_length_ == 0.0) return hybrid::converged;
     if (jacobian_is_new_) is_at_solution_ = is_short(options_.xtol);
-    const bool lost_patience = slow_steps_ == patience || slow_with_new_jacobian_ == patience_with_new_jacobians;
+    const bool lost_patience =
+        (may_be_slow && slow_steps_ == patience) || slow_with_new_jacobian_ == patience_with_new_jacobians;
     if (lost_patience) {
         if (is_at_solution_) return options_.xtol > rounding ? hybrid::converged : hybrid::tolerance_too_small;
         return slow_steps_ == patience ? hybrid::stuck : hybrid::stuck_with_new_jacobians;
@@ -409,15 +419,15 @@ bool HybridMethod::is_doubtful() const
 // as well. If the step isn't short, the search goes on with that step. Until f has become small, each variable counts
 // by itself, since a large one hides the others; so it does in a second start, whose scale may hide some. Where the
 // equations hold, the step may have any length: differences tell nothing about a variable that is 0. Steps to where f
-// has no value make the region small in all variables, however far from the solution the others are: then nearly the
-// accuracy that was asked for has to be there.
-bool HybridMethod::is_confirmed()
+// has no value make the region small in all variables, however far from the solution the others are: then, and where
+// differences tell less about x, nearly the accuracy that was asked for has to be there.
+bool HybridMethod::confirm_solution()
 {
     if (equations_hold_) return true;
     radius_ = out_of_range;
     choose_step();
     double part = std::sqrt(options_.xtol);
-    if (has_left_domain_) part = std::min(part, next_to_edge * options_.xtol);
+    if (needs_close_step_) part = std::min(part, next_to_edge * options_.xtol);
     const bool each = at_.weight != nullptr || f_length_ > options_.xtol * first_f_length_;
     if (each ? is_short(part) : step_length_ <= part * x_length_) return true;
     radius_ = std::min(widest_radius(), step_length_);

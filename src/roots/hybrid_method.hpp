@@ -6,8 +6,9 @@
 //     shortened   a search with weights that lands far off tries a shorter step first, a few times in all
 //     converged   f(x) = 0, or the region is small beside x. Where that is_doubtful, a new Jacobian has to confirm it:
 //                 the equations hold but for rounding errors, or the whole step is short, but not for an infinite
-//                 slope. After steps to where f has no value it has to be shorter
-//     given up    ten steps without progress, or five with new Jacobians, be it that these were to confirm a solution;
+//                 slope. After steps to where f has no value, or differences that tell less about x, it has to be
+//                 shorter
+//     given up    ten slow steps, or five with new Jacobians, be it that these were to confirm a solution;
 //                 a region that vanishes; no evaluations left. Where the last new Jacobian left next to nothing to go,
 //                 x is the solution, and only rounding errors kept f(x) from getting smaller
 //     creeping    half of the evaluations are gone, and f(x) isn't next to nothing beside the first one: the end of a

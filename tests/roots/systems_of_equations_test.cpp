@@ -258,6 +258,41 @@ TEST(Systems, UnknownsOfAnySizeMayStartAtZeroOrOne)
         }
 }
 
+// The region where a model is trusted begins as small as x, and grows with each step.
+TEST(Systems, StartsMayBeNextToZero)
+{
+    const auto cosine = [](Integer, const double x[], double f[], Integer*) { f[0] = std::cos(x[0]) - x[0]; };
+    for (const double start : {0.0, -1.39e-16, 1e-10, 1e-5}) {
+        double x = start, f;
+        ErrorRecord fail;
+        c05nbc(1, &x, &f, cosine, 1e-8, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << start << fail.message;
+        EXPECT_NEAR(x, 0.7390851332151607, 1e-8) << start;
+    }
+}
+
+// How much of two substances reacts with each other, from next to 0 in float: a few slow steps, then some that go well.
+TEST(Systems, NoStepThatGoesWellEndsASearch)
+{
+    const auto reaction = [](Integer, const double x[], double f[], double jacobian[], Integer, Integer* flag) {
+        const float a = static_cast<float>(x[0]), b = static_cast<float>(x[1]), both = static_cast<float>(x[2]);
+        if (*flag == 2) {
+            const double slopes[] = {1, 0, 1, 0, 1, 1, -8.4 * b, -8.4 * a, 1};
+            std::copy_n(slopes, 9, jacobian);
+            return;
+        }
+        f[0] = a + both - 1.8f;
+        f[1] = b + both - 0.16f;
+        f[2] = both - 8.4f * a * b;
+    };
+    for (int start = 10; start < 100; ++start) {
+        double x[] = {1e-11 * start, 1e-11 * start, 1e-11 * start}, f[3], jacobian[9];
+        ErrorRecord fail;
+        c05pbc(3, x, f, jacobian, 3, reaction, 1e-3, &fail);
+        EXPECT_EQ(fail.code, XE_NOERROR) << start << fail.message;
+    }
+}
+
 // Functions computed in single precision: the usual difference shows in no Jacobian.
 TEST(Systems, FunctionsMayHaveSevenDigits)
 {
@@ -272,19 +307,26 @@ TEST(Systems, FunctionsMayHaveSevenDigits)
         f[0] = voltage + current - 5.0f;
         f[1] = current - 1e-9f * (std::exp(voltage / 0.026f) - 1.0f);
     };
+    // Two shares, which ask for more digits than there are.
+    const auto shares = [](Integer, const double x[], double f[], Integer*) {
+        const float p = static_cast<float>(x[0]), q = static_cast<float>(x[1]);
+        f[0] = p + q - 0.7f;
+        f[1] = p * p + q * q * q - 0.2f;
+    };
     const struct {
         Integer n;
         Xel_Equations f;
-        double start[2], solution[2];
+        double start[2], solution[2], xtol = 1e-6;
     } cases[] = {{1, plate, {300.0}, {377.65916}},
                  {1, plate, {500.0}, {377.65916}},
                  {2, diode, {0.6, 1.0}, {0.5774595, 4.4225405}},
-                 {2, diode, {0.7, 4.0}, {0.5774595, 4.4225405}}};
+                 {2, diode, {0.7, 4.0}, {0.5774595, 4.4225405}},
+                 {2, shares, {1.0, 1.0}, {0.1329617, 0.5670383}, 1e-8}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.start[0]);
         double x[] = {c.start[0], c.start[1]}, f[2];
         ErrorRecord fail;
-        c05nbc(c.n, x, f, c.f, 1e-6, &fail);
+        c05nbc(c.n, x, f, c.f, c.xtol, &fail);
         EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
         for (Integer i = 0; i < c.n; ++i) EXPECT_NEAR(x[i], c.solution[i], 1e-5 * c.solution[i]);
     }
