@@ -172,11 +172,9 @@ Evaluation NonlinearFunctions::complete(const double x[], FunctionValues& at)
 {
     const Integer elements = start_[p_.njnln];
     take_constants(at);
-    for (Integer j = 0; j < p_.nonln; ++j) {
-        if (is_finite(at.g[j])) continue;
-        // Off the bounds some callers say by this that x is impossible.
-        if (x[j] != p_.bl[j] && x[j] != p_.bu[j]) return Evaluation::undefined;
-        at.g[j] = unset;
+    if (!all_finite(p_.nonln, at.g)) {
+        const Evaluation answer = look_beside_bounds(x, at);
+        if (answer != Evaluation::done) return answer;
     }
     std::transform(at.jacobian, at.jacobian + elements, lacks_jacobian_, [](double d) { return d == unset; });
     std::transform(at.g, at.g + p_.nonln, lacks_g_, [](double d) { return d == unset; });
@@ -191,6 +189,34 @@ Evaluation NonlinearFunctions::complete(const double x[], FunctionValues& at)
     if (answer == Evaluation::done && lacks_gradient) answer = estimate_gradient(x, at);
     if (answer != Evaluation::done) return answer;
     return all_finite(p_.nonln, at.g) && all_finite(elements, at.jacobian) ? Evaluation::done : Evaluation::undefined;
+}
+
+// The slopes of F that aren't finite at x. An infinite one, as that of x log x at 0, is taken so near to the bound that a
+// trace shows: all of them in one call. A NaN, as at the corner where a distance is 0, is left to a difference, since F
+// may rise more along each variable than between them.
+Evaluation NonlinearFunctions::look_beside_bounds(const double x[], FunctionValues& at)
+{
+    constexpr double beside = 1e-8;
+    std::copy_n(x, p_.nonln, x_);
+    std::fill_n(spare_g_, p_.nonln, unset);
+    for (Integer j = 0; j < p_.nonln; ++j) {
+        if (is_finite(at.g[j])) continue;
+        // Off the bounds some callers say by this that x is impossible.
+        if (x[j] != p_.bl[j] && x[j] != p_.bu[j]) return Evaluation::undefined;
+        const bool is_fixed = p_.bl[j] == p_.bu[j];
+        if (!is_fixed && !std::isnan(at.g[j]))
+            x_[j] += (x[j] == p_.bl[j] ? beside : -beside) * (unit_[j] + std::fabs(x[j]));
+        at.g[j] = is_fixed ? 0.0 : unset;  // F may have no value beside a fixed one
+    }
+    if (std::equal(x, x + p_.nonln, x_)) return Evaluation::done;
+    uses_differences_ = true;  // these slopes are as inexact
+    double f = 0.0;
+    const Evaluation answer = objective(x_, f, spare_g_, 2);
+    if (answer != Evaluation::done) return answer;
+    // A function that computes in float may still be on the bound: then a difference follows.
+    for (Integer j = 0; j < p_.nonln; ++j)
+        if (x_[j] != x[j] && is_finite(spare_g_[j])) at.g[j] = spare_g_[j];
+    return Evaluation::done;
 }
 
 Evaluation NonlinearFunctions::estimate_again(const double x[], FunctionValues& at)

@@ -133,11 +133,11 @@ public:
 
     // Values, and the derivatives that the caller sets; the others are left unset.
     Evaluation begin(const double x[], FunctionValues& at);
-    // Finds these, by differences unless they are constant, and slopes of F that aren't finite on a bound, too.
+    // Finds these, by differences unless they are constant, and slopes of F that aren't finite on a bound.
     Evaluation complete(const double x[], FunctionValues& at);
 
     Evaluation evaluate(const double x[], FunctionValues& at) { return call(x, at, 0); }
-    // Both. The first points of a run at which a slope of F isn't finite count as undefined.
+    // begin() and complete(). The first points of a run at which a slope of F isn't finite count as undefined.
     Evaluation evaluate_all(const double x[], FunctionValues& at);
     // Estimates the derivatives that the caller left out at x, where all else is known, by the differences that are now
     // in force.
@@ -187,6 +187,7 @@ private:
         double first, second;
     };
     Offsets offsets(double x, Integer j) const;
+    Evaluation look_beside_bounds(const double x[], FunctionValues& at);
     Evaluation estimate_jacobian(const double x[], FunctionValues& at);
     Evaluation estimate_gradient(const double x[], FunctionValues& at);
     void group_columns(const double jacobian[]);

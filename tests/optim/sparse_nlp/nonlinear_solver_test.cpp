@@ -678,6 +678,77 @@ TEST(SparseNonlinearSolver, CostsWithInfiniteSlopesOnBounds)
     }
 }
 
+// A hundred trips by routes of 0, 1 and 17 minutes: x log x falls from 0 with an infinite slope, so that some take even
+// the longest one.
+TEST(SparseNonlinearSolver, TracesBesideInfiniteSlopes)
+{
+    const Vector minutes{0, 1, 17};
+    NonlinearProblem p(3, 0, 1);
+    for (Integer j = 0; j < 3; ++j) p.add(0, j, 1), p.bound(j, 0, none);
+    p.bound_row(0, 100, 100);
+    p.objective = [&](const double v[], double g[]) {
+        double f = 0;
+        for (Integer j = 0; j < 3; ++j) {
+            g[j] = std::log(v[j]) + minutes[j];
+            f += v[j] > 0 ? v[j] * (g[j] - 1) : 0;
+        }
+        return f;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    for (Integer j = 0; j < 3; ++j) EXPECT_NEAR(p.x[j] / (100 / (1 + std::exp(-1)) * std::exp(-minutes[j])), 1, 0.01);
+}
+
+// Trips between twelve zones, where nobody goes within one: from zeros all slopes are infinite, which one call mends.
+TEST(SparseNonlinearSolver, ManyInfiniteSlopes)
+{
+    constexpr Integer zones = 12, all = zones * zones;
+    const auto minutes = [](Integer k) { return std::fabs(k / zones - k % zones); };
+    NonlinearProblem p(all, 0, 2 * zones);
+    for (Integer k = 0; k < all; ++k) {
+        p.add(k / zones, k, 1), p.add(zones + k % zones, k, 1);
+        p.bound(k, 0, minutes(k) > 0 ? none : 0);
+    }
+    for (Integer i = 0; i < 2 * zones; ++i) p.bound_row(i, 100, 100);
+    p.objective = [&](const double v[], double g[]) {
+        double f = 0;
+        for (Integer k = 0; k < all; ++k) {
+            if (v[k] < 0 || (v[k] > 0 && minutes(k) == 0)) return double{NAN};
+            g[k] = std::log(v[k]) + 0.3 * minutes(k);
+            f += v[k] > 0 ? v[k] * (g[k] - 1) : 0;
+        }
+        return f;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_LT(p.options.nf, 2 * all);
+    // Of four cells at the corners of a rectangle, products depend on the minutes alone.
+    const auto trips = [&](Integer from, Integer to) { return p.x[zones * from + to]; };
+    EXPECT_NEAR(std::log(trips(1, 5) * trips(2, 9) / trips(1, 9) / trips(2, 5)), 0, 1e-3);
+    EXPECT_NEAR(std::log(trips(1, 2) * trips(5, 4) / trips(1, 4) / trips(5, 2)), 0.3 * 4, 1e-3);
+}
+
+// 9 root (x - 1) + 7 root (y - 1) with x + y = 30, in float: right beside 1 there is only 1, so that the slope is
+// infinite there as well.
+TEST(SparseNonlinearSolver, InfiniteSlopesInSinglePrecision)
+{
+    NonlinearProblem p(2, 0, 1);
+    for (Integer j = 0; j < 2; ++j) p.add(0, j, 1), p.bound(j, 1, none);
+    p.bound_row(0, 30, 30);
+    p.x[0] = 16, p.x[1] = 14;
+    p.options.f_prec = 1e-7;
+    p.objective = [](const double v[], double g[]) {
+        float f = 0;
+        for (Integer j = 0; j < 2; ++j) {
+            const float root = std::sqrt(static_cast<float>(v[j]) - 1), price = j == 0 ? 9 : 7;
+            f += price * root;
+            g[j] = price / (2 * root);
+        }
+        return f;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_LT(p.options.nf, 1000);
+    EXPECT_EQ(std::min(p.x[0], p.x[1]), 1);
+}
+
 // 20 root x + 8 root y + 5 root z where x + y + z = 30 and x^2 + y^2 + z^2 <= 540. The first step leads to y = 0, where
 // the least costs are 81, but with x = 0 they are 46.
 TEST(SparseNonlinearSolver, ShorterStepsLeadToCheaperPlans)
