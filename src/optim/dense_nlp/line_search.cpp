@@ -67,7 +67,7 @@ bool LineSearch::run(MeritFunction::Value start)
         search.longest = longest;
         // Less the fair part of the fall that a step must bring.
         const double fair = fair_part * start.slope;
-        // From where the functions have no values, the step has to come back first. That is no search yet.
+        // Infinite values don't count: from there the step has to come back first.
         if (!is_finite(trial.merit)) ++search.most_values;
         // Short of a dead end where F is higher any better step will do: closer ones would lead there all the same.
         if (trial.is_dead_end && trial.f > program_.f) search.target_slope = HUGE_VAL;

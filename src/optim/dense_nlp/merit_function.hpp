@@ -4,7 +4,9 @@
 //
 // of x, of estimates u of the multipliers and of slacks s within the bounds of c (P. E. Gill, W. Murray, M. A. Saunders
 // and M. H. Wright, Some theoretical properties of an augmented Lagrangian merit function, 1986). Without nonlinear
-// constraints it is the objective.
+// constraints it is the objective. A constraint that held before the step may have no part in M (u_i and rho_i are 0).
+// Where the step violates it out of all proportion, M is infinite: a section next to nothing costs next to nothing,
+// whatever its stress.
 //
 // begin() prepares it for a step dx, in this order:
 //     usual_penalty       the first one of a constraint that is violated: with the least that will do, a small step
@@ -60,6 +62,7 @@ public:
 
 private:
     double best_slack(std::ptrdiff_t i) const;
+    bool overlooks(std::ptrdiff_t i) const;
     void choose_multiplier(std::ptrdiff_t i, double lambda, bool was_cut);
     bool raise_penalties(double slope, double curvature);
     void trace_slacks(const Trace& trace) const;

@@ -46,9 +46,10 @@ struct SmoothProgram {
     }
 
     // How far the next bound is; 0 where none is violated.
-    double violation(std::ptrdiff_t j) const
+    double violation(std::ptrdiff_t j) const { return violation(j, value(j)); }
+    double violation(std::ptrdiff_t j, double value) const
     {
-        const double to_lower = linear.bl[j] - value(j), to_upper = linear.bu[j] - value(j);
+        const double to_lower = linear.bl[j] - value, to_upper = linear.bu[j] - value;
         return linear.has_lower(j) && to_lower > 0.0 ? to_lower
              : linear.has_upper(j) && to_upper < 0.0 ? to_upper
                                                      : 0.0;

@@ -156,6 +156,57 @@ TEST(NonlinearSolver, MindsDeflectionsBesideStresses)
             }
 }
 
+// The same in centimetres. A section next to nothing costs next to nothing, too, whatever the stress there.
+TEST(NonlinearSolver, LeavesSomeOfASection)
+{
+    // The deflection is at its limit, and h = 4 b.
+    const double load = 5000, length = 200, modulus = 2.1e7, limit = length / 300;
+    const double b = std::pow(4 * load * std::pow(length, 3) / (64 * modulus * limit), 0.25);
+    for (int width = 2; width <= 20; width += 2)
+        for (int height = 10; height <= 50; height += 5) {
+            Program beam({1.0 * width, 1.0 * height}, {}, {0, 0, -none, -none, -none}, {none, none, 16000, limit, 0},
+                         [=](const std::vector<Dual>& x) {
+                             const Dual section = x[0] * square(x[1]);
+                             return std::vector<Dual>{x[0] * x[1], 6 * load * length / section,
+                                                      4 * load * std::pow(length, 3) / (modulus * section * x[1]),
+                                                      x[1] - 4 * x[0]};
+                         });
+            beam.has_slopes = false;
+            EXPECT_TRUE(found_minimum(beam.minimise())) << width << ' ' << height << beam.fail.message;
+            EXPECT_NEAR(beam.f, 4 * b * b, 1e-4) << width << ' ' << height;
+        }
+}
+
+// How short a life, in hours, n parts still suggest by their Weibull distribution. At the best fit the likelihood has no
+// slope, and a life next to nothing is less likely by any number.
+TEST(NonlinearSolver, FindsTheShortestLikelyLife)
+{
+    int found = 0;
+    for (int n = 10; n < 40; ++n) {
+        const auto log_likelihood = [n](const std::vector<Dual>& x) {
+            Dual sum;
+            for (int i = 0; i < n; ++i) {
+                const double hours = 1000 * std::pow(-std::log((i + 0.5) / n), 10.0 / n);
+                const Dual age = std::log(hours) - log(x[1]);
+                sum = sum + log(x[0] / x[1]) + (x[0] - 1) * age - exp(x[0] * age);
+            }
+            return sum;
+        };
+        Program fit({1, 1000}, {}, {0.01, 1}, {none, none},
+                    [&](const std::vector<Dual>& x) { return std::vector<Dual>{-log_likelihood(x)}; });
+        EXPECT_TRUE(found_minimum(fit.minimise())) << n;
+        Program limit(fit.x, {}, {0.01, 0.001, -fit.f - 1.92}, {none, none, none}, [&](const std::vector<Dual>& x) {
+            return std::vector<Dual>{x[1], log_likelihood(x)};
+        });
+        const bool has_found = found_minimum(limit.minimise());
+        std::vector<Dual> x(limit.x.begin(), limit.x.end());
+        x[0].slope[0] = 1;
+        const Dual there = log_likelihood(x);  // the best shape for that life
+        found += has_found && std::fabs(there.value + fit.f + 1.92) < 1e-5 && std::fabs(there.slope[0]) < 0.01;
+    }
+    EXPECT_GE(found, 20) << "of 30";
+}
+
 // A point in map coordinates, found by its distances from six others: without slopes, too, to the millimetre.
 TEST(NonlinearSolver, LocatesPointsOnMaps)
 {
