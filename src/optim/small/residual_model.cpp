@@ -10,6 +10,60 @@
 
 namespace xel::optim {
 
+// ---- The curvature that steps show ----
+
+void project_curvature(Integer n, const double t[], const CurvatureRequest& request, double work[])
+{
+    const auto& [x, f, sum, q, v, p, matrix, product] = request;
+    double* element = matrix.lower;
+    for (std::ptrdiff_t k = 0; k < q; ++k) {
+        symmetric_product<double>(packed_triangle<const double>(UpperTriangle, n, t), 1.0, column(v, 0, k), 0.0, work);
+        product[k] = p != nullptr ? dot(n, work, p) : 0.0;
+        for (std::ptrdiff_t j = 0; j < k; ++j) *element++ = dot(n, work, column(v, 0, j));
+        matrix.diagonal[k] = dot(n, work, column(v, 0, k));
+    }
+}
+
+// J'J + T becomes what an update of Broyden, Fletcher, Goldfarb and Shanno makes of it. Since J'J changes as well, that
+// matrix needn't be positive-definite; where it isn't, the update is what puts it right.
+void learn_curvature(Integer m, Integer n, double t[], const TakenStep& step, double work[])
+{
+    double *const image = work, *const change = image + m, *const product = change + n;
+    for (std::ptrdiff_t j = 0; j < n; ++j) change[j] = step.g[j] - step.old_g[j];
+    const auto jacobian =
+        full_matrix<const double>(m, n, step.jacobian.first, static_cast<Integer>(step.jacobian.down));
+    general_product<double>(NoTranspose, jacobian, 1.0, step.p, 0.0, image);
+    symmetric_product<double>(packed_triangle<const double>(UpperTriangle, n, t), 1.0, step.p, 0.0, product);
+    general_product<double>(Transpose, jacobian, 1.0, image, 1.0, product);
+
+    const double gained = 2.0 * step.length * dot(n, change, step.p), lost = dot(n, step.p, product);
+    if (gained == 0.0 || lost == 0.0) return;
+    symmetric_rank_one_update<double>(packed_triangle(UpperTriangle, n, t), 1.0 / gained, change);
+    symmetric_rank_one_update<double>(packed_triangle(UpperTriangle, n, t), -1.0 / lost, product);
+}
+
+ResidualModel::ResidualModel(Integer m, Integer n, Xel_Comm* comm)
+    : m(m),
+      n(n),
+      units(n),
+      comm_(comm),
+      curvature_memory_(array(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2),
+                        array(work_, m + 2 * std::ptrdiff_t{n}))
+{
+}
+
+bool ResidualModel::find_curvature(const CurvatureRequest& request)
+{
+    project_curvature(n, t_, request, work_);
+    return true;
+}
+
+bool ResidualModel::begin(bool, double[], double[], const MatrixView<double>&)
+{
+    std::fill_n(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2, 0.0);
+    return true;
+}
+
 double ResidualModel::errors_by_dates(const MatrixView<const double>& jacobian) const
 {
     double errors = 0.0;
@@ -80,10 +134,13 @@ bool DifferencedResiduals::displace(std::ptrdiff_t j, double h, double x[], cons
     return true;
 }
 
-// Second differences of f' f(y) for points y around x.
+// Second differences of f' f(y) for points y around x: q (q + 5) / 2 calls. Where that is much beside the n calls of a
+// step, the steps so far have to do.
 bool DifferencedResiduals::find_curvature(const CurvatureRequest& request)
 {
+    constexpr Integer most_differenced = 20;
     const auto& [x, f, sum, q, v, p, matrix, product] = request;
+    if (q > most_differenced) return ResidualModel::find_curvature(request);
     const double square = root_of_errors(), h = std::sqrt(square);
     const double p_norm = p != nullptr ? norm(n, p) : 0.0, along_p = p_norm > 0.0 ? h / p_norm : 0.0;
 
@@ -116,43 +173,6 @@ bool DifferencedResiduals::find_curvature(const CurvatureRequest& request)
 
 // ---- With derivatives ----
 
-void project_curvature(Integer n, const double t[], const CurvatureRequest& request, double work[])
-{
-    const auto& [x, f, sum, q, v, p, matrix, product] = request;
-    double* element = matrix.lower;
-    for (std::ptrdiff_t k = 0; k < q; ++k) {
-        symmetric_product<double>(packed_triangle<const double>(UpperTriangle, n, t), 1.0, column(v, 0, k), 0.0, work);
-        product[k] = p != nullptr ? dot(n, work, p) : 0.0;
-        for (std::ptrdiff_t j = 0; j < k; ++j) *element++ = dot(n, work, column(v, 0, j));
-        matrix.diagonal[k] = dot(n, work, column(v, 0, k));
-    }
-}
-
-// J'J + T becomes what an update of Broyden, Fletcher, Goldfarb and Shanno makes of it. Since J'J changes as well, that
-// matrix needn't be positive-definite; where it isn't, the update is what puts it right.
-void learn_curvature(Integer m, Integer n, double t[], const TakenStep& step, double work[])
-{
-    double *const image = work, *const change = image + m, *const product = change + n;
-    for (std::ptrdiff_t j = 0; j < n; ++j) change[j] = step.g[j] - step.old_g[j];
-    const auto jacobian =
-        full_matrix<const double>(m, n, step.jacobian.first, static_cast<Integer>(step.jacobian.down));
-    general_product<double>(NoTranspose, jacobian, 1.0, step.p, 0.0, image);
-    symmetric_product<double>(packed_triangle<const double>(UpperTriangle, n, t), 1.0, step.p, 0.0, product);
-    general_product<double>(Transpose, jacobian, 1.0, image, 1.0, product);
-
-    const double gained = 2.0 * step.length * dot(n, change, step.p), lost = dot(n, step.p, product);
-    if (gained == 0.0 || lost == 0.0) return;
-    symmetric_rank_one_update<double>(packed_triangle(UpperTriangle, n, t), 1.0 / gained, change);
-    symmetric_rank_one_update<double>(packed_triangle(UpperTriangle, n, t), -1.0 / lost, product);
-}
-
-DifferentiableResiduals::DifferentiableResiduals(Xel_Residuals function, Integer m, Integer n, Xel_Comm* comm)
-    : ResidualModel(m, n, comm),
-      function_(function),
-      memory_(array(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2), array(work_, m + 2 * std::ptrdiff_t{n}))
-{
-}
-
 bool DifferentiableResiduals::evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian)
 {
     if (request == Request::jacobian) units.return_values(m, f, f);
@@ -164,18 +184,6 @@ bool DifferentiableResiduals::evaluate(Request request, double x[], double f[], 
     units.take_values(m, f, f);
     if (request != Request::values) units.take_jacobian(m, jacobian, jacobian);
     return comm_->flag >= 0;
-}
-
-bool DifferentiableResiduals::find_curvature(const CurvatureRequest& request)
-{
-    project_curvature(n, t_, request, work_);
-    return true;
-}
-
-bool DifferentiableResiduals::begin(bool, double[], double[], const MatrixView<double>&)
-{
-    std::fill_n(t_, std::ptrdiff_t{n} * (std::ptrdiff_t{n} + 1) / 2, 0.0);
-    return true;
 }
 
 }  // namespace xel::optim

@@ -43,18 +43,21 @@ class ResidualModel {
 public:
     const Integer m, n;
     Units units;
-    virtual explicit operator bool() const = 0;  // there was memory
+    virtual explicit operator bool() const { return curvature_memory_ && units; }  // there was memory
 
     // The values of the caller's flag.
     enum Request : Integer { values = 0, jacobian = 1, both = 2 };  // jacobian: f is known
 
     // The next three functions return false when the caller's function asks for an end. x is displaced for a while.
     virtual bool evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian) = 0;
-    virtual bool find_curvature(const CurvatureRequest& request) = 0;
+    // T as the steps so far have shown it.
+    virtual bool find_curvature(const CurvatureRequest& request);
 
     // Begins at a point, all in units that may be new: differences, which are a part of them, are then taken anew.
-    virtual bool begin(bool in_new_units, double x[], double f[], const MatrixView<double>& jacobian) = 0;
-    virtual void learn(const TakenStep&) {}
+    virtual bool begin(bool in_new_units, double x[], double f[], const MatrixView<double>& jacobian);
+    void learn(const TakenStep& step) { learn_curvature(m, n, t_, step, work_); }
+    // Whether it may take calls to find the curvature.
+    virtual bool has_costly_curvature() const { return false; }
     // From now on the residuals may have as few digits as single precision leaves. False: that changes nothing.
     virtual bool expect_few_digits() { return false; }
 
@@ -69,10 +72,14 @@ public:
     Integer evaluations = 0;  // of the residuals, with those before the run
 
 protected:
-    ResidualModel(Integer m, Integer n, Xel_Comm* comm) : m(m), n(n), units(n), comm_(comm) {}
+    ResidualModel(Integer m, Integer n, Xel_Comm* comm);
     ~ResidualModel() = default;
 
     Xel_Comm* const comm_;
+
+private:
+    double *t_ = nullptr, *work_ = nullptr;
+    const WorkArrays curvature_memory_;
 };
 
 // Residuals known from values alone: derivatives by differences.
@@ -82,14 +89,16 @@ public:
         : ResidualModel(m, n, comm), function_(function), memory_(array(displaced_f_, m), array(point_, n))
     {
     }
-    explicit operator bool() const override { return memory_ && units; }
+    explicit operator bool() const override { return memory_ && ResidualModel::operator bool(); }
 
     bool evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian) override;
     bool find_curvature(const CurvatureRequest& request) override;
     bool begin(bool in_new_units, double x[], double f[], const MatrixView<double>& jacobian) override
     {
-        return !in_new_units || evaluate(Request::jacobian, x, f, jacobian);
+        return ResidualModel::begin(in_new_units, x, f, jacobian) &&
+               (!in_new_units || evaluate(Request::jacobian, x, f, jacobian));
     }
+    bool has_costly_curvature() const override { return true; }
     double negligible_gradient(double optim_tol) const override { return negligible_gradient_length + optim_tol; }
     bool expect_few_digits() override { return std::exchange(errors_, few_digits) != few_digits; }
     double jacobian_error() const override { return 3.0 * std::sqrt(errors_); }  // some times that of a difference
@@ -109,23 +118,20 @@ private:
     const WorkArrays memory_;
 };
 
-// Residuals with a Jacobian of the caller's. T is learnt from the changes of the gradient.
+// Residuals with a Jacobian of the caller's.
 class DifferentiableResiduals final : public ResidualModel {
 public:
-    DifferentiableResiduals(Xel_Residuals function, Integer m, Integer n, Xel_Comm* comm);
-    explicit operator bool() const override { return memory_ && units; }
+    DifferentiableResiduals(Xel_Residuals function, Integer m, Integer n, Xel_Comm* comm)
+        : ResidualModel(m, n, comm), function_(function)
+    {
+    }
 
     bool evaluate(Request request, double x[], double f[], const MatrixView<double>& jacobian) override;
-    bool find_curvature(const CurvatureRequest& request) override;
-    bool begin(bool in_new_units, double x[], double f[], const MatrixView<double>& jacobian) override;
-    void learn(const TakenStep& step) override { learn_curvature(m, n, t_, step, work_); }
     double negligible_gradient(double) const override { return negligible_gradient_length; }
     double jacobian_error() const override { return rounding; }
 
 private:
     const Xel_Residuals function_;
-    double *t_ = nullptr, *work_ = nullptr;
-    const WorkArrays memory_;
 };
 
 }  // namespace xel::optim

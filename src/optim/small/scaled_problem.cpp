@@ -104,6 +104,7 @@ bool ScaledProblem::fit(bool has_values)
     const double least_number = bounds_ ? next_to_zero : least_ordinary;
     const ToldSizes told = has_values ? sizes_told_by(n, *callers.f, callers.g, callers.x, least_number) : ToldSizes{};
     const bool are_random = told.zero == 0.0 && !is_reached && may_be_random(n, callers.x);
+    constexpr Integer few = 20;
     double largest_effect = 0.0;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
         const double number = std::fabs(told.number(callers.x[j])), slope = has_values ? callers.g[j] : 0.0;
@@ -112,9 +113,9 @@ bool ScaledProblem::fit(bool has_values)
         // to.
         if (are_random && number > 0.0 && number < 1.0)
             sizes[j] = std::min(1.0, std::max(number, std::fabs(told.f / slope)));
-        // All variables share in F, so that none has to move so far alone. Conjugate gradients, the only solver without
-        // bounds, need the ratios between variables instead.
-        if (bounds_ && number == 0.0 && sizes[j] > 1.0) sizes[j] = std::max(1.0, sizes[j] / n);
+        // All variables share in F, so that none has to move so far alone. But where there are few, conjugate gradients,
+        // the only solver without bounds, need the ratios between them.
+        if ((bounds_ || n > few) && number == 0.0 && sizes[j] > 1.0) sizes[j] = std::max(1.0, sizes[j] / n);
         if (is_reached && number > 0.0) sizes[j] = std::min(sizes[j], number);
         largest_effect = std::max(largest_effect, std::fabs(slope) * sizes[j]);
     }
@@ -123,9 +124,13 @@ bool ScaledProblem::fit(bool has_values)
         const double unit = Units::of_size(unit_of_function(*callers.f, largest_effect));
         changes = std::exchange(units_.function, unit) != unit;
     }
-    const bool are_ordinary = are_random || units_.suit(callers.x);
+    // Columns in mixed units may all begin at 0. But where only large sizes are odd, a slope may be near 0 by chance:
+    // that tells nothing of the numbers that aren't 0.
+    const bool has_ordinary_numbers = units_.suit(callers.x);
+    const bool are_ordinary = are_random || (has_ordinary_numbers && (bounds_ || units_.suit(sizes)));
+    const bool keeps_numbers = has_ordinary_numbers && *std::min_element(sizes, sizes + n) >= least_ordinary;
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        changes |= units_.choose(j, sizes[j], are_ordinary);
+        changes |= units_.choose(j, sizes[j], are_ordinary || (keeps_numbers && callers.x[j] != 0.0));
         if (sizes[j] < std::fabs(callers.x[j])) units_.count_from(j, callers.x[j], sizes[j]);
     }
     take();

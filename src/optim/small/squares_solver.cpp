@@ -355,12 +355,22 @@ void SquaresSolver::choose_grade(bool is_new)
     if (is_new) grade_ = std::min(grade_, rank_);
     if (!is_new) trusts_model_ = false;
     else if (gets_on_well()) trusts_model_ = true;
-    // At the minimum no step gains anything, and curvature is costly to learn.
-    if (gets_on_badly() && !(trusts_model_ && plain_step_gains_nothing())) {
+    if (gets_on_badly() && !(trusts_model_ && curvature_can_wait())) {
         grade_ = trusts_model_ ? grade_by_gap(rank_, options_.s) : lower_grade(grade_, options_.s);
         trusts_model_ = false;
     }
     if (trusts_model_) grade_ = rank_;
+}
+
+// Curvature is costly to learn. At the minimum no step gains anything; and where F is nearly all noise, good steps gain
+// next to nothing of it: they are told by how much less the next plain one could gain than the last step did. But where
+// J lacks rank, some variables only show in the curvature, as on a plateau or between two equal ways down.
+bool SquaresSolver::curvature_can_wait() const
+{
+    constexpr double much_less = 0.1;
+    if (plain_step_gains_nothing()) return true;
+    return residuals_.has_costly_curvature() && rank_ == residuals_.n &&
+           dot(rank_, image_, image_) < much_less * (old_sum_ - sum);
 }
 
 void SquaresSolver::find_direction()

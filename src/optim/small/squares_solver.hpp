@@ -1,7 +1,7 @@
 // A minimum of a sum of squares F(x) = f(x)'f(x), from its residuals f: Gauss-Newton steps on the leading singular
-// values of the Jacobian J. Where those get on badly, fewer take part, and the curvature of the residuals tells the
-// step in the space of the others. P. E. Gill and W. Murray, Algorithms for the solution of the nonlinear least-squares
-// problem, SIAM J. Numer. Anal. 15, 1978.
+// values of the Jacobian J. Where those get on badly, and not just because F is nearly all noise, fewer take part, and
+// the curvature of the residuals tells the step in the space of the others. P. E. Gill and W. Murray, Algorithms for the
+// solution of the nonlinear least-squares problem, SIAM J. Numer. Anal. 15, 1978.
 //
 // iterate() ends with the first of these that applies:
 //     XW_TOO_MANY_ITER       no more iterations are allowed
@@ -107,6 +107,7 @@ private:
     bool plain_step_gains_nothing() const;
     Integer factorise(bool wants_singular_values);
     void choose_grade(bool is_new);
+    bool curvature_can_wait() const;
     void find_direction();
     void find_damped_direction();
     bool correct_direction();
@@ -138,7 +139,8 @@ private:
     double step_ = 0.0, p_norm_ = 0.0;  // of the last search
     double callers_p_norm_ = 0.0;
     // The part of F by which that reduced it; before the first one, more than any does. Where the residuals nearly
-    // vanish, plain steps gain most of F: after a good gain the next is plain, after a poor one corrected.
+    // vanish, plain steps gain most of F: after a good gain the next is plain, after a poor one corrected, unless
+    // curvature_can_wait().
     static constexpr double good_gain = 0.1, poor_gain = 0.01, first_gain = 10.0;
     double gain_ = first_gain;
     bool gets_on_well() const { return gain_ > good_gain; }

@@ -284,6 +284,51 @@ TEST(LeastSquares, NeedNoCurvatureForALinearModel)
     EXPECT_LT(waves.calls, 10 * n);
 }
 
+// Near the minimum F is nearly all noise, of which good steps gain next to nothing: that is no reason to learn the
+// curvature, which takes q^2 / 2 calls.
+TEST(Spectra, TakeFewCallsThoughTheyHaveNoise)
+{
+    for (const int peaks : {5, 12}) {
+        const auto height = [](int k) { return 3 + std::sin(k); };
+        SmoothProblem spectrum{{1}, [&](const double x[]) {
+                                   std::vector<Dual> misfits;
+                                   for (int i = 0; i < 40 * peaks; ++i) {
+                                       double misfit = x[0] - 0.5 - 0.2 * std::sin(7.0 * i * i);
+                                       for (int k = 0; k < peaks; ++k) {
+                                           const double* const peak = x + 1 + 3 * k;
+                                           const double there = 0.1 * i;
+                                           misfit += peak[0] * std::exp(-std::pow((there - peak[1]) / peak[2], 2)) -
+                                                     height(k) * std::exp(-std::pow(there - 4 * k - 2, 2));
+                                       }
+                                       misfits.push_back(misfit);
+                                   }
+                                   return misfits;
+                               }};
+        for (int k = 0; k < peaks; ++k) spectrum.start.insert(spectrum.start.end(), {3, 4.0 * k + 2.3, 1.2});
+        const Minimum found = minimise("e04fcc", spectrum);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+        for (int k = 0; k < peaks; ++k) EXPECT_NEAR(found.x[2 + 3 * k], 4 * k + 2, 0.1);
+        EXPECT_LT(spectrum.calls, 15 * static_cast<int>(found.x.size()));
+    }
+}
+
+// Yields by variety and field, as products: of these 40 factors one is free, and J has never full rank.
+TEST(LeastSquares, LearnTheCurvatureOfManyVariablesFromTheirSteps)
+{
+    constexpr int n = 20;
+    const SmoothProblem table{V(2 * n, 1), [](const double x[]) {
+                                  std::vector<Dual> misfits;
+                                  for (int i = 0; i < n; ++i)
+                                      for (int j = 0; j < n; ++j)
+                                          misfits.push_back(x[i] * x[n + j] - (2 + std::sin(i)) * (3 + std::cos(j)) -
+                                                            0.5 * std::sin(7.0 * (i + n * j) * (i + n * j)));
+                                  return misfits;
+                              }};
+    const Minimum found = minimise("e04fcc", table);
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_LT(table.calls, 50 * 2 * n);
+}
+
 // The caller's x stays a point in the caller's units, and e04ycc tells that there is no fit.
 TEST(LeastSquares, CanBeLeftAtAnyCall)
 {

@@ -949,6 +949,51 @@ TEST(ConjugateGradients, KeepTheRatiosOfVariables)
     EXPECT_GT(solved, 78);
 }
 
+// A picture is smoothed at the price of its total variation. F is the sum over all its numbers, so that it tells no size
+// of those that are 0.
+TEST(ConjugateGradients, SmoothPicturesWithBlackInThem)
+{
+    static constexpr Integer width = 64, all = width * width;
+    const auto grey = [](Integer k) {  // a white square, and noise
+        const bool is_white = k % width < width / 2 && k / width < width / 2;
+        return std::round((is_white ? 90 : 0) + 6 * std::sin(7.0 * k * k));
+    };
+    const auto cost = [](Integer, const double x[], double* f, double g[], Xel_Comm* comm) {
+        const auto& start = *static_cast<V*>(comm->user_data);
+        *f = 0;
+        for (Integer k = 0; k < all; ++k) {
+            *f += std::pow(x[k] - start[k], 2) / 2;
+            g[k] = x[k] - start[k];
+        }
+        const auto add_edge = [&](Integer k, Integer next) {
+            const double step = x[next] - x[k], length = std::hypot(step, 1);
+            *f += 5 * length;
+            g[next] += 5 * step / length;
+            g[k] -= 5 * step / length;
+        };
+        for (Integer k = 0; k < all; ++k) {
+            if (k % width > 0) add_edge(k, k - 1);
+            if (k >= width) add_edge(k, k - width);
+        }
+    };
+    V start(all), g(all);
+    for (Integer k = 0; k < all; ++k) start[k] = grey(k);
+    V x = start;
+    Xel_Comm comm{};
+    comm.user_data = &start;
+    Xel_Optim_Options options;
+    e04xxc(&options);
+    options.list = FALSE;
+    options.print_level = Xel_NoPrint;
+    options.verify_grad = Xel_NoCheck;
+    double f;
+    ErrorRecord fail;
+    e04dgc(all, cost, x.data(), &f, g.data(), &options, &comm, &fail);
+    EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
+    EXPECT_LT(options.nf, 300);
+    for (const double slope : g) EXPECT_NEAR(slope, 0, 1e-3);
+}
+
 // F vanishes at zero, too, so that nothing at the start tells how far it is to go.
 TEST(SmoothSolvers, ChooseOtherUnitsWhereStepsAreAsLongAsTheyMayBe)
 {

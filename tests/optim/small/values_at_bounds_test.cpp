@@ -210,6 +210,16 @@ TEST(BoundedSolvers, TakeNoMaximumAtABoundForAMinimum)
     }
 }
 
+// -x - sqrt(1 - x), where the caller takes 0 for the root of a negative number: beyond the bound F goes on falling.
+TEST(DifferencedGradients, LookInwardsFromAnUpperBound)
+{
+    const SmoothProblem problem{
+        {1}, nullptr, [](const double x[]) { return -x[0] - std::sqrt(std::max(0.0, 1 - x[0])); }, {0}, {1}};
+    const Minimum found = minimise("e04jbc", problem);
+    EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+    EXPECT_NEAR(found.x[0], 0.75, 1e-4);
+}
+
 // The differences that suit such a slope at 0 are far too short where x has grown.
 TEST(DifferencedGradients, ComeFromZero)
 {
