@@ -214,7 +214,8 @@ typedef double (*Xel_ODE_Event)(Integer neqf, double t, const double y[], const 
      alter_g      TRUE announces other event functions, or another number of them. With Xel_Continue the event just met
                   is told again if its function is exactly 0 there
      close_roots  look for two events of a function within one step, however long, and for places where one only touches
-                  zero */
+                  zero. Where one swings by itself, as with the mains voltage or the day's temperature in it, set hmax
+                  to half its period as well, or events may be missed */
 XEL_API void d02qwc(Xel_ODE_State* state, Integer neqf, Boolean vectol, const double atol[], const double rtol[],
                     Boolean single_step, Boolean crit, double tcrit, double hmax, Integer max_step, Integer neqg,
                     Boolean* alter_g, Boolean close_roots, Xel_Adams_State* opt, XelError* fail);

@@ -346,7 +346,8 @@ XEL_API void e04xzc(Xel_Optim_Options* options, const char* member, XelError* fa
 
    Of those that call your functions:
      f_prec            [eps, 1)     4.4e-15       the relative error of the functions' values: where they round F to
-                                                  0.01, set 0.01 / |F|
+                                                  0.01, set 0.01 / |F|; where they compute in float, 1.2e-7, or
+                                                  e04dgc and e04ucc may take many times the calls
      linesearch_tol    [0, 1)       0.9           a step is searched until the slope has fallen to this part
      obj_deriv                      TRUE          FALSE: objfun may leave derivatives out; differences replace them
      con_deriv                      TRUE          the same for confun
@@ -654,7 +655,8 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
 
    A minimum of F(x) = f_1(x)^2 + ... + f_m(x)^2, m >= n. e04fcc needs the values of the f_i alone, e04gbc also their
    derivatives: with them it takes fewer evaluations and gets nearer to the solution. For parameters that can't be
-   negative take e04unc with bounds, or the search may end beyond a pole of the f_i, with success.
+   negative take e04unc with bounds, or the search may end beyond a pole of the f_i, with success. Where the f_i have no
+   value at a trial point, return NaN: a shorter step is tried.
 
      lsqfun     the f_i, with their Jacobian for e04gbc as comm->flag says: 0 only the f_i are wanted, 1 only the
                 Jacobian, 2 both
@@ -817,7 +819,7 @@ XEL_API void e04dgc(Integer n, Xel_Objective objfun, double x[], double* objf, d
 
    e04lbc and e04kbc check the derivatives at the start, unless options->deriv_check is FALSE, and e04jbc begins there.
    Only then does x move within its bounds: start within them where F has no value outside. The differences of e04jbc
-   leave them a little in any case, and where F has seven digits or fewer by up to half the size of x_j. Where it is
+   may leave them a little all the same, and where F has seven digits or fewer by up to half the size of x_j. Where it is
    rounded to five or fewer, let options->delta hold n intervals for them: a hundredth of the size of each x_j.
 
    e04jbc and e04kbc can go on from an earlier run with the same record and n, which is quick where F or the bounds have
@@ -1104,8 +1106,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    XE_NOT_REQUIRED_ACC: the same, but xs is feasible, and often good.
    XE_CANNOT_CALCULATE: the functions have other values at the end than before, or at the start no values or no finite
    slope, and the other start (xs) led to no better point: then xs may be the solution. Once a run is under way, a
-   difference takes the place of a slope of F that is infinite on a bound, as that of sqrt x at 0; a minimum nearer to
-   the bound than its interval passes for one on it. */
+   slope of F that is infinite on a bound, as that of x log x at 0, is taken 1e-8 beside it: a minimum nearer to the
+   bound passes for one on it, or comes out too large. A smaller unit helps. Return such a slope as infinite, not as
+   NaN. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,
                     Integer nonln, Integer njnln, Integer iobj, Integer nnz, const double a[], const Integer ha[],
                     const Integer ka[], const double bl[], const double bu[], double xs[], Integer* ninf, double* sinf,

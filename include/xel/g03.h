@@ -105,12 +105,12 @@ XEL_API void g03ccc(Xel_FactorScoreMethod method, Xel_FactorRotate rotate, Integ
                     const double fl[], Integer tdfl, const double psi[], const double e[], const double r[],
                     Integer tdr, double fs[], Integer tdfs, XelError* fail);
 
-/* Rotates n points x in m <= n dimensions onto the points y: yhat = alpha x r comes as close as possible. alpha is
-   found for Xel_LsqScale and left alone for Xel_NotLsqScale. Before that x and y are changed in their places:
-   Xel_NoTransNorm not at all; Xel_Orig both are centred; Xel_Norm both get the length 1; Xel_OrigNorm both of these;
-   Xel_OrigCentroid as Xel_Orig, but y and yhat return to the centroid of y at the end; Xel_OrigNormCentroid the same
-   after x has got the length of y. res receives the distances between points of y and yhat, and rss the sum of their
-   squares.
+/* Rotates n points x in m <= n dimensions onto the points y: yhat = alpha x r comes as close as possible, where r may
+   reflect as well. alpha is found for Xel_LsqScale and left alone for Xel_NotLsqScale. Before that x and y are changed
+   in their places: Xel_NoTransNorm not at all; Xel_Orig both are centred; Xel_Norm both get the length 1; Xel_OrigNorm
+   both of these; Xel_OrigCentroid as Xel_Orig, but y and yhat return to the centroid of y at the end;
+   Xel_OrigNormCentroid the same after x has got the length of y. res receives the distances between points of y and
+   yhat, and rss the sum of their squares.
      XE_NORM_ZERO_PTS, XE_LSQ_SCAL_ZERO_PTS  points that are all 0 have no length */
 XEL_API void g03bcc(Xel_ProcrustesStand stand, Xel_ProcrustesScale pscale, Integer n, Integer m, double x[],
                     Integer tdx, double y[], Integer tdy, double yhat[], double r[], Integer tdr, double* alpha,
