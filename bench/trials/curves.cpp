@@ -342,6 +342,38 @@ std::vector<Task> fits_of_peaks(Random& random)
     return all;
 }
 
+// Two or three peaks on a background in counts, whose noise is nearly all that is left at the minimum.
+std::vector<Task> fits_of_spectra(Random& random)
+{
+    std::vector<Task> all;
+    for (int k = 0; k < 60; ++k) {
+        const std::size_t peaks = 2 + k % 2;
+        Vector truth{between(5, 20, random)}, start{10}, counts(40 * peaks);
+        for (std::size_t i = 0; i < peaks; ++i) {
+            const double place = 40.0 * i + 20 + between(-5, 5, random), width = between(4, 10, random);
+            for (const double b : {between(50, 500, random), place, width}) truth.push_back(b);
+            for (const double b : {200.0, place + between(-0.7, 0.7, random) * width, 7.0}) start.push_back(b);
+        }
+        const auto at = [=](const Duals& b, std::size_t t) {
+            Dual sum = b[0];
+            for (std::size_t i = 1; i < b.size(); i += 3)
+                sum = sum + b[i] * exp(-square((static_cast<double>(t) - b[i + 1]) / b[i + 2]));
+            return sum;
+        };
+        for (std::size_t t = 0; t < counts.size(); ++t)
+            counts[t] = std::poisson_distribution<>(at({truth.begin(), truth.end()}, t).value)(random);
+        const auto residuals = [=](const Duals& b) {
+            Duals r;
+            for (std::size_t t = 0; t < counts.size(); ++t) r.push_back(at(b, t) - counts[t]);
+            return r;
+        };
+        const std::string name = std::to_string(peaks) + "peaks" + std::to_string(k / 2);
+        all.push_back({name, {name, start, {sum_of_squares(residuals({truth.begin(), truth.end()}))}, residuals}});
+        all.back().starts_far = true;
+    }
+    return all;
+}
+
 // Five or six decays in one sum of squares, read to a tenth, from ones.
 std::vector<Task> fits_of_many_decays(Random& random)
 {
@@ -510,6 +542,8 @@ std::vector<Family> curves()
     }
     for (const char* const solver : {"e04fcc", "e04gbc"}) add(solver, "-rates", rates);
     add("e04ucc", "-many-decays", fits_of_many_decays(random));
+    const std::vector<Task> spectra = fits_of_spectra(random);
+    for (const char* const solver : {"e04fcc", "e04gbc"}) add(solver, "-spectra", spectra);
     const std::vector<Task> tables = fits_to_tables(false), tables_in_float = fits_to_tables(true);
     for (const char* const solver : {"e04fcc", "e04gbc", "e04jbc"}) add(solver, "-tables", tables);
     for (const char* const solver : {"e04fcc", "e04jbc"}) add(solver, "-tables-in-float", tables_in_float);
