@@ -135,11 +135,11 @@ static bool takes_part(BoundedFunction::Part part, const FreeSet& set, std::ptrd
                                                : set.state[i] == FreeSet::constant;
 }
 
-// Inwards where an upper bound is nearer than that, beyond which the function may have no value.
-double DifferencedFunction::displacement(const FreeSet& set, std::ptrdiff_t i) const
+// Inwards where an upper bound is nearer than that, beyond which the function may have no value, and the lower one isn't.
+double DifferencedFunction::displacement(std::ptrdiff_t i) const
 {
-    const bool is_beyond = set.state[i] != FreeSet::constant && problem_.x[i] + interval(i) > problem_.upper[i];
-    return is_beyond ? -interval(i) : interval(i);
+    const double x = problem_.x[i], h = interval(i);
+    return x + h > problem_.upper[i] && x - h >= problem_.lower[i] ? -h : h;
 }
 
 // values := those at x + sign * displacement, for each variable of that part.
@@ -147,7 +147,7 @@ bool DifferencedFunction::displace(double sign, Part part, const FreeSet& set, d
 {
     if (at_once_) {
         double none = 0.0;
-        for (std::ptrdiff_t i = 0; i < n; ++i) values[i] = sign * displacement(set, i);
+        for (std::ptrdiff_t i = 0; i < n; ++i) values[i] = sign * displacement(i);
         const bool go_on = problem_.call(ScaledProblem::many_values, x, none, values);
         problem_.comm->nfun += problem_.n - 1;
         return go_on;
@@ -156,7 +156,7 @@ bool DifferencedFunction::displace(double sign, Part part, const FreeSet& set, d
     for (std::ptrdiff_t i = 0; i < n && go_on; ++i) {
         if (!takes_part(part, set, i)) continue;
         const double x_i = x[i];
-        x[i] = x_i + sign * displacement(set, i);
+        x[i] = x_i + sign * displacement(i);
         go_on = value(x, values[i]);
         x[i] = x_i;
     }
@@ -169,13 +169,13 @@ bool DifferencedFunction::complete_gradient(Part part, const FreeSet& set, doubl
     if (mode_ != Mode::backward && !displace(1.0, part, set, x, ahead_)) return false;
     if (mode_ == Mode::forward || mode_ == Mode::forward_unjudged) {
         for (std::ptrdiff_t i = 0; i < n; ++i)
-            if (takes_part(part, set, i)) g[i] = (ahead_[i] - f) / displacement(set, i);
+            if (takes_part(part, set, i)) g[i] = (ahead_[i] - f) / displacement(i);
         if (mode_ == Mode::forward_unjudged || is_accurate(part, set, f, g)) return true;
     }
     mode_ = Mode::central;
     if (!displace(-1.0, part, set, x, behind_)) return false;
     for (std::ptrdiff_t i = 0; i < n; ++i)
-        if (takes_part(part, set, i)) g[i] = 0.5 * (ahead_[i] - behind_[i]) / displacement(set, i);
+        if (takes_part(part, set, i)) g[i] = 0.5 * (ahead_[i] - behind_[i]) / displacement(i);
     return true;
 }
 

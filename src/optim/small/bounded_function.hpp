@@ -121,7 +121,7 @@ private:
     bool is_accurate(Part part, const FreeSet& set, double f, const double g[]) const;
 
     double interval(std::ptrdiff_t i) const;
-    double displacement(const FreeSet& set, std::ptrdiff_t i) const;
+    double displacement(std::ptrdiff_t i) const;
     double shortest_interval() const;
     double shortest_step(double p_norm) const override;
     // Steps of such a length say nothing, when the gradient comes from forward differences.

@@ -124,13 +124,11 @@ bool ScaledProblem::fit(bool has_values)
         const double unit = Units::of_size(unit_of_function(*callers.f, largest_effect));
         changes = std::exchange(units_.function, unit) != unit;
     }
-    // Columns in mixed units may all begin at 0. But where only large sizes are odd, a slope may be near 0 by chance:
-    // that tells nothing of the numbers that aren't 0.
-    const bool has_ordinary_numbers = units_.suit(callers.x);
-    const bool are_ordinary = are_random || (has_ordinary_numbers && (bounds_ || units_.suit(sizes)));
-    const bool keeps_numbers = has_ordinary_numbers && *std::min_element(sizes, sizes + n) >= least_ordinary;
+    // Columns in mixed units may all begin at 0. That tells nothing of the numbers that aren't 0.
+    const bool has_ordinary_numbers = units_.suit(callers.x), has_ordinary_sizes = bounds_ || units_.suit(sizes);
     for (std::ptrdiff_t j = 0; j < n; ++j) {
-        changes |= units_.choose(j, sizes[j], are_ordinary || (keeps_numbers && callers.x[j] != 0.0));
+        const bool counts_as_it_is = has_ordinary_numbers && (has_ordinary_sizes || callers.x[j] != 0.0);
+        changes |= units_.choose(j, sizes[j], are_random || counts_as_it_is);
         if (sizes[j] < std::fabs(callers.x[j])) units_.count_from(j, callers.x[j], sizes[j]);
     }
     take();

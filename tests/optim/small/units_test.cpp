@@ -949,6 +949,34 @@ TEST(ConjugateGradients, KeepTheRatiosOfVariables)
     EXPECT_GT(solved, 78);
 }
 
+// Who buys, by two yes/no questions and the income in euros. That this begins at 0 in a unit of its own tells nothing of
+// the constant term, which begins at a small number.
+TEST(ConjugateGradients, KeepTheUnitOfAConstantTerm)
+{
+    int solved = 0;
+    for (int sample = 0; sample < 100; ++sample) {
+        const SmoothProblem buyers{{0.02, 0, 0, 0}, nullptr, [=](const double x[]) {
+                                       const std::vector<Dual> b = variables(x, 4);
+                                       Dual surprise;
+                                       for (int i = 0; i < 80; ++i) {
+                                           const auto chance = [&](int k) {
+                                               const double digits = 1e4 * std::sin(i + 80 * sample + 0.1 * k);
+                                               return digits - std::floor(digits);
+                                           };
+                                           const double one = chance(1) < 0.4, other = chance(2) < 0.5;
+                                           const double income = 2e4 + 3e4 * chance(3);
+                                           const double odds = std::exp(one - other + 5e-5 * (income - 45000));
+                                           const Dual sum = b[0] + one * b[1] + other * b[2] + income * b[3];
+                                           const bool buys = chance(4) < odds / (1 + odds);
+                                           surprise = surprise + log(1 + exp(buys ? -sum : sum));
+                                       }
+                                       return surprise;
+                                   }};
+        solved += minimise("e04dgc", buyers).fail.code == XE_NOERROR;
+    }
+    EXPECT_GE(solved, 70);
+}
+
 // A picture is smoothed at the price of its total variation. F is the sum over all its numbers, so that it tells no size
 // of those that are 0.
 TEST(ConjugateGradients, SmoothPicturesWithBlackInThem)
