@@ -204,12 +204,12 @@ Evaluation NonlinearFunctions::look_beside_bounds(const double x[], FunctionValu
         // Off the bounds some callers say by this that x is impossible.
         if (x[j] != p_.bl[j] && x[j] != p_.bu[j]) return Evaluation::undefined;
         const bool is_fixed = p_.bl[j] == p_.bu[j];
-        if (!is_fixed && !std::isnan(at.g[j]))
+        if (!is_fixed && !doubts_steep_slopes_ && !std::isnan(at.g[j]))
             x_[j] += (x[j] == p_.bl[j] ? beside : -beside) * (unit_[j] + std::fabs(x[j]));
         at.g[j] = is_fixed ? 0.0 : unset;  // F may have no value beside a fixed one
     }
     if (std::equal(x, x + p_.nonln, x_)) return Evaluation::done;
-    uses_differences_ = true;  // these slopes are as inexact
+    uses_differences_ = has_steep_slopes_ = true;  // these slopes are as inexact
     double f = 0.0;
     const Evaluation answer = objective(x_, f, spare_g_, 2);
     if (answer != Evaluation::done) return answer;
@@ -221,6 +221,10 @@ Evaluation NonlinearFunctions::look_beside_bounds(const double x[], FunctionValu
 
 Evaluation NonlinearFunctions::estimate_again(const double x[], FunctionValues& at)
 {
+    if (doubts_steep_slopes_) {
+        const Evaluation answer = begin(x, at);
+        return answer == Evaluation::done ? complete(x, at) : answer;
+    }
     for (Integer k = 0; k < start_[p_.njnln]; ++k)
         if (lacks_jacobian_[k]) at.jacobian[k] = unset;
     for (Integer j = 0; j < p_.nonln; ++j)

@@ -1,6 +1,8 @@
 // A sparse nonlinear program as the caller gives it, and its functions with whatever derivatives are left out.
 #pragma once
 
+#include <utility>
+
 #include "frame/workspace.hpp"
 #include "xel/e04.h"
 
@@ -142,6 +144,9 @@ public:
     // Estimates the derivatives that the caller left out at x, where all else is known, by the differences that are now
     // in force.
     Evaluation estimate_again(const double x[], FunctionValues& at);
+    // Where no step was better: whether slopes beside a bound stood for infinite ones, which are left to differences from
+    // now on. That of a root is so steep beside 0 that no step leads back from there.
+    bool doubt_steep_slopes() { return has_steep_slopes_ && !std::exchange(doubts_steep_slopes_, true); }
     // The last call of a run.
     Evaluation finish(const double x[], FunctionValues& at);
 
@@ -198,6 +203,7 @@ private:
     const DifferenceRules rules_;
     Xel_Comm* const comm_;
     bool last_ = false, uses_differences_ = false;
+    bool has_steep_slopes_ = false, doubts_steep_slopes_ = false;
     Integer groups_ = 0, steep_points_ = 0;
     bool *lacks_g_, *lacks_jacobian_;  // what the caller left out the last time
     bool* is_flat_;                    // F, at x and the ends of the last interval

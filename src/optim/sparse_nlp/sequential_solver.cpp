@@ -401,6 +401,7 @@ std::optional<Outcome> SequentialSolver::recover()
     if (!is_exact()) return use_central_differences(true), std::nullopt;
     if (is_as_exact_as_differences()) return Outcome::optimal;
     next_ = Next::linearise;
+    if (problem_.functions.doubt_steep_slopes()) return renews_derivatives_ = true, std::nullopt;
     if (was_hurried_) return past_.is_thorough = true, std::nullopt;
     if (nonlinear_ > 0 && past_.resets < most_resets) {
         ++past_.resets;

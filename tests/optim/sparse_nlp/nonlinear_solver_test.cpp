@@ -726,6 +726,43 @@ TEST(SparseNonlinearSolver, ManyInfiniteSlopes)
     EXPECT_NEAR(std::log(trips(1, 2) * trips(5, 4) / trips(1, 4) / trips(5, 2)), 0.3 * 4, 1e-3);
 }
 
+// A budget for four goods of which a household wants very different amounts, from next to none: a_i x_i^r. Beside 0 the
+// slope of a good that it hardly wants is as steep as those of the others, but not for long.
+TEST(SparseNonlinearSolver, GoodsThatAreHardlyWanted)
+{
+    int found = 0;
+    for (int sample = 0; sample < 200; ++sample) {
+        const auto between = [=](double low, double high, int k) {
+            const double digits = 1e4 * std::sin(sample + 0.1 * k);
+            return low + (high - low) * (digits - std::floor(digits));
+        };
+        const double r = between(0.2, 0.8, 0), budget = between(100, 5000, 1);
+        NonlinearProblem p(4, 0, 1);
+        p.bound_row(0, -none, budget);
+        Vector wish(4), best(4);
+        double costs = 0;
+        for (Integer j = 0; j < 4; ++j) {
+            const double price = between(0.5, 40, 2 + j);
+            wish[j] = std::pow(10, between(-3, 0, 6 + j));
+            best[j] = std::pow(wish[j] / price, 1 / (1 - r));
+            costs += price * best[j];
+            p.add(0, j, price), p.bound(j, 0, none), p.x[j] = 1e-6;
+        }
+        p.objective = [&](const double v[], double g[]) {
+            double f = 0;
+            for (Integer j = 0; j < 4; ++j) {
+                f -= wish[j] * std::pow(v[j], r);
+                g[j] = -r * wish[j] * std::pow(v[j], r - 1);
+            }
+            return f;
+        };
+        double f = 0;
+        for (Integer j = 0; j < 4; ++j) f -= wish[j] * std::pow(best[j] / costs * budget, r);
+        found += p.solve() == XE_NOERROR && p.f < f * (1 - 1e-5);
+    }
+    EXPECT_GE(found, 190);
+}
+
 // 9 root (x - 1) + 7 root (y - 1) with x + y = 30, in float: right beside 1 there is only 1, so that the slope is
 // infinite there as well.
 TEST(SparseNonlinearSolver, InfiniteSlopesInSinglePrecision)
