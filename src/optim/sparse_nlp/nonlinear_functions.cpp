@@ -221,7 +221,7 @@ Evaluation NonlinearFunctions::look_beside_bounds(const double x[], FunctionValu
 
 Evaluation NonlinearFunctions::estimate_again(const double x[], FunctionValues& at)
 {
-    if (doubts_steep_slopes_) {
+    if (doubts_steep_slopes_) {  // only the caller can tell which ones are infinite at x
         const Evaluation answer = begin(x, at);
         return answer == Evaluation::done ? complete(x, at) : answer;
     }

@@ -34,6 +34,7 @@ struct MajorRules {
 //
 // Where no step is better, recover mends the first of these causes that is there, and the run goes on:
 //     forward differences                           they become central
+//     slopes beside bounds, where F's are infinite  differences take their place
 //     a program that was left early in a hurry      it is solved to the end
 //     a model of the Hessian that has gone wrong    it is reset, at most twice between two steps
 //     violations that end each step                 their price, the elastic weight, rises as far as it can

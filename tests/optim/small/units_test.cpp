@@ -987,7 +987,7 @@ TEST(ConjugateGradients, SmoothPicturesWithBlackInThem)
         return std::round((is_white ? 90 : 0) + 6 * std::sin(7.0 * k * k));
     };
     const auto cost = [](Integer, const double x[], double* f, double g[], Xel_Comm* comm) {
-        const auto& start = *static_cast<V*>(comm->user_data);
+        const V& start = static_cast<SmoothProblem*>(comm->user_data)->start;
         *f = 0;
         for (Integer k = 0; k < all; ++k) {
             *f += std::pow(x[k] - start[k], 2) / 2;
@@ -1004,21 +1004,16 @@ TEST(ConjugateGradients, SmoothPicturesWithBlackInThem)
             if (k >= width) add_edge(k, k - width);
         }
     };
-    V start(all), g(all);
-    for (Integer k = 0; k < all; ++k) start[k] = grey(k);
-    V x = start;
-    Xel_Comm comm{};
-    comm.user_data = &start;
-    Xel_Optim_Options options;
-    e04xxc(&options);
-    options.list = FALSE;
-    options.print_level = Xel_NoPrint;
-    options.verify_grad = Xel_NoCheck;
+    SmoothProblem picture;
+    for (Integer k = 0; k < all; ++k) picture.start.push_back(grey(k));
+    SilentRuns runs(picture);
+    runs.options.print_gcheck = FALSE;
+    V x = picture.start, g(all);
     double f;
     ErrorRecord fail;
-    e04dgc(all, cost, x.data(), &f, g.data(), &options, &comm, &fail);
+    e04dgc(all, cost, x.data(), &f, g.data(), &runs.options, &runs.comm, &fail);
     EXPECT_EQ(fail.code, XE_NOERROR) << fail.message;
-    EXPECT_LT(options.nf, 300);
+    EXPECT_LT(runs.options.nf, 300);
     for (const double slope : g) EXPECT_NEAR(slope, 0, 1e-3);
 }
 
