@@ -63,7 +63,7 @@ typedef void (*Xel_EquationsJacobianWithComm)(Integer n, const double x[], doubl
      XE_XTOL_TOO_SMALL      xtol asks for more than can be reached
      XE_NO_IMPROVEMENT      no progress: f may have no zero near x; try another start. Also where x or f(x) is not
                             finite to begin with, and at some multiple zeros or where unknowns are 0, with an f(x)
-                            next to nothing
+                            next to nothing. Call again from x as long as fvec falls
    Variables and equations may have any unit: where the search gets stuck, it starts once more with sizes taken from the
    terms of the equations at the starting point; where half of the evaluations lead to no solution, it may go on with
    the sizes that the terms have by then. For concentrations over many powers of ten take their logarithms as the

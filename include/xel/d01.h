@@ -53,7 +53,8 @@ typedef struct Xel_Quad_Progress {
 } Xel_Quad_Progress;
 
 /* The integral of f from a to b, for functions with singularities at the ends or elsewhere. With jumps d01akc is safer:
-   here a wrong result may pass for a success, such as 243.33 instead of 243 for x >= 122 from 0 to 365. */
+   here a wrong result may pass for a success, such as 243.33 instead of 243 for x >= 122 from 0 to 365. So it may with
+   a kink, as of max(T - 10, 0): give it to d01alc. */
 XEL_API void d01ajc(Xel_Integrand f, double a, double b, double epsabs, double epsrel, Integer max_num_subint,
                     double* result, double* abserr, Xel_Quad_Progress* qp, XelError* fail);
 XEL_API void d01sjc(Xel_IntegrandWithComm f, double a, double b, double epsabs, double epsrel, Integer max_num_subint,

@@ -29,7 +29,12 @@ extern "C" {
    state of rest over what begins later, such as a lamp that is switched on at night. End a call at each time at which f
    switches, and let a flag of yours, not t, decide which side holds. Where y decides when, let d02qfc find it, with
    close_roots. d02pcc and d02qfc need a new setup there, or the change has no effect. A first step of whole days may
-   take a daily load for a constant one: keep it to some hours by hinit of d02pvc or hmax of d02qwc.
+   take a daily load for a constant one: keep it to some hours by hinit of d02pvc or hmax of d02qwc. Where f follows a
+   swing, such as the mains behind a diode or the sun, end a call at each quarter of it, or its pulses may be stepped
+   over, with success.
+
+   Where the argument d of a root comes to 0, as the difference of two levels does, write d / sqrt(|d| + 1e-4) for it,
+   in units in which d is about 1, or a run may take days.
 
    Of what falls by many powers of ten and grows again, as prey does, integrate the logarithm, or it may come out wrong
    or take days. With d02pcc a thres below its least value will do instead, with d02qfc an atol below rtol times that.
@@ -71,7 +76,7 @@ typedef void (*Xel_ODE_Jacobian)(Integer neq, double x, const double y[], double
      XE_XSOL_INCONSIST                     output left xsol where it was, or moved it backwards */
 
 /* Adams methods: for smooth problems that are not stiff. The number of steps has no limit: a stiff problem, or an f
-   that jumps to and fro, may take days. Try d02ejc then. */
+   that jumps to and fro, may take days. Try d02ejc then. To stop a run, let fcn return NaN from then on. */
 XEL_API void d02cjc(Integer neq, Xel_ODE_System fcn, double* x, double y[], double xend, double tol,
                     Xel_ErrorControl err_c, Xel_ODE_Output output, Xel_ODE_Stop g, Xel_Comm* comm, XelError* fail);
 /* Backward differentiation: for stiff problems. The number of steps has no limit here either. Without jac (NULL) the
@@ -207,7 +212,8 @@ typedef double (*Xel_ODE_Event)(Integer neqf, double t, const double y[], const 
      vectol       FALSE: atol and rtol have one element, for all components; TRUE: one for each
      atol, rtol   the error of a step in component i stays below rtol[i] |y[i]| + atol[i] or so
      single_step  d02qfc returns after each step
-     crit, tcrit  crit TRUE: f must not be evaluated beyond tcrit, which must be a number then
+     crit, tcrit  crit TRUE: f must not be evaluated beyond tcrit, which must be a number then. Else it is evaluated
+                  beyond tout, too, where a table may have ended
      hmax         the largest step, or 0
      max_step     the most steps in one go; below 1: 1000
      neqg         the number of event functions
@@ -310,8 +316,9 @@ typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[],
                       way turns back, as when something ignites, a solution past the turn is looked for: there fcn and g
                       may be called with y too large by any factor
      init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y
-                      hold a mesh and an approximation. An eigenvalue as a further unknown needs that: beside a y of 0
-                      it has no effect
+                      hold a mesh and an approximation. An eigenvalue as a further unknown needs that, within 5 % of
+                      its value: beside a y of 0 it has no effect. Of several solutions any may return: where a flow is
+                      cut off at infinity, begin with curves that fade, such as exp(-x)
      errest           the estimated errors of the components
      jacobf, jacobg   the derivatives of fcn and g by y, or both NULL: differences take their place
      jaceps, jacgep   those by eps; needed when the others are given and deleps is not 0, else NULL

@@ -584,6 +584,12 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    no value then, as for a stock below zero, return NaN, and a shorter step is tried. Where a constraint is a product,
    as a volume is, give derivatives, or the run may end where the constraint is violated and its gradient is 0.
 
+   With e04ugc, too: from a start on a line of symmetry, as straight through the middle of an obstacle, a run may end at
+   a saddle, with success; begin a little beside it. From unknowns far off 0, such as map coordinates, subtract an
+   offset. Leave out nonlinear equations that follow from others, as the fourth right angle of a rectangle does. Where
+   all rows hold at ones, the other start stays there: begin with amounts of the right size. For the limits of a
+   parameter under a likelihood bound all variables, and begin a little beside the estimate.
+
    The record returns iter, nf and the arrays state and lambda (as those of e04mfc), conf = c(x), conjac, and h: with
    hessian TRUE an upper triangle R, where R'R approximates the Hessian of the Lagrangian.
 
@@ -595,7 +601,9 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    1e-7 where your functions compute in float. Where sizes of the x_j differ by more than four powers of ten, the
    quadratic programs are printed in units of their own. Parameters of e04unc that the data don't tell apart return as
    one of many solutions, with success; without derivatives they may be huge. Bound them, or fix one; keep an
-   autocorrelation within 0.99, as with 1 a level has no effect. Begin a free final time too long rather than too short.
+   autocorrelation within 0.99, as with 1 a level has no effect. Where the f_i are flat beyond some value of a
+   parameter, as for a variogram's range below the first distance, set step_limit = 0.5. Begin a free final time too
+   long rather than too short.
 
    Warnings leave the last point in x. XW_NOT_CONVERGED: x seems to be a solution, but no small step confirms that.
    Mostly it is one: where it was the start, where the last step led right there, as often with quadratic functions or
@@ -694,8 +702,8 @@ XEL_API void e04xac(Integer n, double x[], Xel_Objective objfun, double* objf, d
    more from your x, with shorter steps, and goes on from the better end: the F that it prints may rise on the way.
 
    Here and by e04unc fit log A, not A, in A x^b and A exp(-E / (R T)), and where a wave's period is fitted, too, a
-   cosine and a sine, not a phase: else many runs end early or elsewhere. Terms that could be exchanged, as in
-   a exp(-b t) + c exp(-d t), need a different b and d to begin with.
+   cosine and a sine that begin at 0, not a phase: else many runs end early or elsewhere. Terms that could be exchanged,
+   as in a exp(-b t) + c exp(-d t), need a different b and d to begin with.
 
    e04gbc checks the Jacobian at the start. The check can refuse one that is right where F curves a lot: then set
    options->deriv_check to FALSE. It ends with XE_DERIV_ERRORS, too, where the f_i have no value.
@@ -728,7 +736,8 @@ XEL_API void e04gbc(Integer m, Integer n, Xel_Residuals lsqfun, double x[], doub
                 variance of the f_i. For residuals divided by known standard deviations that is 1: pass fsumsq = 1 and m
                 = n + 1. With m = n all are 0
 
-   The warning XW_LIN_DEPEND says that the parameters depend on each other: only errnum combinations are determined. */
+   The warning XW_LIN_DEPEND says that the parameters depend on each other: only errnum combinations are determined.
+   After e04fcc that may pass unnoticed; e04gbc tells all. */
 XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[], Xel_Optim_Options* options,
                     XelError* fail);
 
@@ -761,7 +770,8 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
    e04dgc chooses units in which F and each x_j are of order 1 at the start. For e04ccc choose such units yourself, or,
    unless F is below 1e-10, set optim_tol to a millionth of the F that you expect: it is absolute, and of a function
    that is tiny everywhere each point may count as a minimum. Where F is noisy, set it to half the standard deviation of
-   the noise, or the run goes on to max_iter; objf is a lucky value then.
+   the noise, or the run goes on to max_iter; objf is a lucky value then. Where x has limits, add 100 times the square
+   of a violation, not a constant; better, take e04ucc.
 
    Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found. Where the gradient is tiny, x is the
    solution, as when a single step has led there. XW_COND_MIN: F is lower nearby, but the search can't get there.
@@ -1078,7 +1088,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    variables and rows are about 1.
 
    Where F or a row is a product, as a volume is, begin away from 0: it has no slope there. Where your functions
-   compute in float, set f_prec = 1e-7: else most runs end at the solution with XE_NO_IMPROVE or XE_NOT_REQUIRED_ACC.
+   compute in float, set f_prec = 1e-7 and major_opt_tol = 1e-5: else most runs end at the solution with XE_NO_IMPROVE
+   or XE_NOT_REQUIRED_ACC.
 
    Where no pass ends within the nonlinear rows, there may be a solution elsewhere: more of them look for any feasible
    point, from your start or the other one (xs), and then for the minimum, from there or else from your start. From your
@@ -1106,9 +1117,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    XE_NOT_REQUIRED_ACC: the same, but xs is feasible, and often good.
    XE_CANNOT_CALCULATE: the functions have other values at the end than before, or at the start no values or no finite
    slope, and the other start (xs) led to no better point: then xs may be the solution. Once a run is under way, a
-   slope of F that is infinite on a bound, as that of x log x at 0, is taken 1e-8 beside it: a minimum nearer to the
-   bound passes for one on it, or comes out too large. A smaller unit helps. Return such a slope as infinite, not as
-   NaN. */
+   slope of F that is infinite on a bound, as that of x log x at 0, is taken 1e-8 beside it, that of a root 1e-5: a
+   minimum nearer to the bound passes for one on it, or comes out too large. A smaller unit helps. Return such a slope
+   as infinite, not as NaN. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,
                     Integer nonln, Integer njnln, Integer iobj, Integer nnz, const double a[], const Integer ha[],
                     const Integer ka[], const double bl[], const double bu[], double xs[], Integer* ninf, double* sinf,

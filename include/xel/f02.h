@@ -93,7 +93,8 @@ XEL_API void f02bjc(Integer n, double a[], Integer tda, double b[], Integer tdb,
    m >= n: if Q is wanted, a receives its first n columns, and pt, or ph, the n by n matrix P'. If only P' is wanted,
    the first n rows of a receive it, and pt isn't touched. The first n rows of b become those of Q' b; the others, what
    is left of b outside of the range of A.
-   m < n: q receives the m by m matrix Q, and a the first m rows of P'.
+   m < n: q receives the m by m matrix Q, and a the first m rows of P'. The others span the null space of A: add rows of
+   0 until m = n where you want them.
    a is overwritten in any case. An array that receives nothing isn't looked at. XE_TDQ_LT_M, XE_TDP_LT_N: the rows of
    q, or of pt or ph, are too short. */
 XEL_API void f02wec(Integer m, Integer n, double a[], Integer tda, Integer ncolb, double b[], Integer tdb,

@@ -131,7 +131,8 @@ XEL_API void g03fac(Xel_EigenvalueChoice roots, Integer n, const double d[], Int
    distances of the points in the order of d and in ascending order of d, and the closest ascending ones in that order
    and in the order of d. options, or NULL, are those of e04dgc, which sees the points about their centroid and in a
    unit of their own until it tells the solution; derivatives are only checked if verify_grad is set, print_fun finds
-   fit in comm->real_data, and without options nothing is printed. This is Kruskal's nonmetric scaling.
+   fit in comm->real_data, and without options nothing is printed. From the points of g03fac set optim_tol = 1e-13. This
+   is Kruskal's nonmetric scaling.
      XE_GRAD_TOO_SMALL  there is nothing to improve: the order is right, or all points are the same and the stress is 1
      XW_TOO_MANY_ITER and the solver's other codes: the results are those of the point reached */
 XEL_API void g03fcc(Xel_StressKind type, Integer n, Integer ndim, const double d[], double x[], Integer tdx,

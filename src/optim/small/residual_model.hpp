@@ -26,7 +26,7 @@ struct CurvatureRequest {
     double* product;
 };
 
-// A step that was taken: x is step * p further.
+// A step that was taken: x is length * p further.
 struct TakenStep {
     double length;
     const double *p, *g, *old_g;

@@ -261,7 +261,7 @@ bool SquaresSolver::is_hidden_by_dates()
 {
     // The residuals' errors are independent of each other.
     const double error = 2.0 * std::sqrt(sum / m_) * residuals_.errors_by_dates(at_.jacobian);
-    return error > 0.0 && factorise(false) == XE_NOERROR && dot(rank_, image_, image_) < error;
+    return error > 0.0 && factorise(false) == XE_NOERROR && plain_gain() < error;
 }
 
 // Variables that count in small units have small slopes anywhere, so that theirs have to vanish in the caller's, too.
@@ -316,10 +316,13 @@ bool SquaresSolver::is_stationary()
     return is_orthogonal(right_angle) || (factorise(false) == XE_NOERROR && plain_step_gains_nothing());
 }
 
+// What a whole step of the linear model would take from F.
+double SquaresSolver::plain_gain() const { return dot(rank_, image_, image_); }
+
 bool SquaresSolver::plain_step_gains_nothing() const
 {
     constexpr double negligible = negligible_gradient_length * negligible_gradient_length;
-    return dot(rank_, image_, image_) < negligible * size_from_one(sum);
+    return plain_gain() < negligible * size_from_one(sum);
 }
 
 // ---- A direction ----
@@ -369,8 +372,7 @@ bool SquaresSolver::curvature_can_wait() const
 {
     constexpr double much_less = 0.1;
     if (plain_step_gains_nothing()) return true;
-    return residuals_.has_costly_curvature() && rank_ == residuals_.n &&
-           dot(rank_, image_, image_) < much_less * (old_sum_ - sum);
+    return residuals_.has_costly_curvature() && rank_ == residuals_.n && plain_gain() < much_less * (old_sum_ - sum);
 }
 
 void SquaresSolver::find_direction()

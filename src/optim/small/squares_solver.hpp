@@ -104,6 +104,7 @@ private:
     static constexpr double right_angle = 1e-5;  // a cosine that counts as 0
     bool is_orthogonal(double nearly) const;
     bool is_stationary();
+    double plain_gain() const;
     bool plain_step_gains_nothing() const;
     Integer factorise(bool wants_singular_values);
     void choose_grade(bool is_new);

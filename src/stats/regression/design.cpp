@@ -86,8 +86,9 @@ void DesignFactor::solve(Strided<const double> c, double b[]) const
     for (Integer k = 0; k < rank; ++k) axpy(parameters, c[k], row(at, k, 0), b);
 }
 
-void DesignFactor::find_covariances(double units[], double cov[]) const
+void DesignFactor::find_covariances(double variance, double unit, double cov[], double se[]) const
 {
+    double* const units = se;  // of the parameters, in which squares stay within range
     for (Integer i = 0; i < parameters; ++i) {
         double* const to = cov + std::ptrdiff_t{i} * (i + 1) / 2;
         const double size = unit_for_squares(norm(decomposed ? rank : i + 1, column(at, 0, i)));
@@ -103,6 +104,7 @@ void DesignFactor::find_covariances(double units[], double cov[]) const
         }
     }
     if (!decomposed) invert_square_packed(parameters, cov);
+    scale_covariances(parameters, variance, unit, cov, se);
 }
 
 bool DesignFactor::find_leverages(const Design& design, const double factors[], double h[]) const

@@ -41,9 +41,10 @@ struct DesignFactor {
     // The shortest estimates b. c is Q' y, or U' Q' y when decomposed.
     void solve(Strided<const double> c, double b[]) const;
 
-    // The inverse of X' X, a generalised one when decomposed, packed: (i, j), j <= i, stands at i (i + 1) / 2 + j. It
-    // is in the units of the parameters, which units receives; scale_covariances() takes it from there.
-    void find_covariances(double units[], double cov[]) const;
+    // The covariances of the estimates, packed: (i, j), j <= i, stands at i (i + 1) / 2 + j. They are the inverse of
+    // X' X, a generalised one when decomposed, times the variance of an observation, which is in the square of a unit.
+    // se receives the roots of the diagonal.
+    void find_covariances(double variance, double unit, double cov[], double se[]) const;
 
     // The diagonal of X (X' X)^-1 X', where row i of X has the factor factors[i]. False: no memory.
     [[nodiscard]] bool find_leverages(const Design& design, const double factors[], double h[]) const;

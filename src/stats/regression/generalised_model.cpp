@@ -29,8 +29,7 @@ Integer find_results(const Design& design, const ReweightedFit& fit, ErrorFamily
         unit = errors.unit();
         *results.scale = variance * unit * unit;
     } else if (results.scale != nullptr) variance = *results.scale;
-    factor.find_covariances(results.se, results.cov);
-    scale_covariances(factor.parameters, variance, unit, results.cov, results.se);
+    factor.find_covariances(variance, unit, results.cov, results.se);
     return XE_NOERROR;
 }
 

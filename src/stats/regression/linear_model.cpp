@@ -132,8 +132,7 @@ LinearFit estimate(const LinearModel& model, bool constant, double tol)
 
 void find_errors(const LinearModel& model, const LinearFit& fit, double variance, double unit)
 {
-    model.factor(fit.decomposed, fit.rank).find_covariances(model.se, model.cov);
-    scale_covariances(model.parameters, variance, unit, model.cov, model.se);
+    model.factor(fit.decomposed, fit.rank).find_covariances(variance, unit, model.cov, model.se);
 }
 
 LinearFit fit_linear_model(const Design& design, const double y[], double tol, const LinearModel& model,

@@ -359,8 +359,7 @@ Integer find_huber_covariances(const RobustProblem& problem, const RobustEstimat
     copy_matrix<double>(n, m, problem.x, r);
     factorise_by_reflections<double>(n, m, r, scalars);
     if (is_nearly_singular(m, r, 10.0 * precision, scalars, scalars + m)) return XE_REG_MAT_SINGULAR;
-    DesignFactor{m, m, false, r}.find_covariances(scalars, packed);
-    scale_covariances(m, 1.0, 1.0, packed, scalars);
+    DesignFactor{m, m, false, r}.find_covariances(1.0, 1.0, packed, scalars);
 
     double slope = 0.0, squares = 0.0, spread = 0.0;
     const auto standardised = [&](Integer i) { return estimates.residuals[i] / estimates.sigma; };

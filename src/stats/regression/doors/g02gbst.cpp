@@ -19,10 +19,9 @@ DesignFactor left_factor(Integer ip, Integer rank, bool svd, const xel::MatrixVi
 // Covariances for errors of variance 1; NaNs without memory, as for the leverages.
 void store_covariances(const DesignFactor& factor, double cov[])
 {
-    const xel::Workspace<double> units(factor.parameters);
-    if (!units) return std::fill_n(cov, std::ptrdiff_t{factor.parameters} * (factor.parameters + 1) / 2, NAN), void();
-    factor.find_covariances(units, cov);
-    scale_covariances(factor.parameters, 1.0, 1.0, cov, units);
+    const xel::Workspace<double> se(factor.parameters);
+    if (!se) return std::fill_n(cov, std::ptrdiff_t{factor.parameters} * (factor.parameters + 1) / 2, NAN), void();
+    factor.find_covariances(1.0, 1.0, cov, se);
 }
 
 void store_leverages(const DesignFactor& factor, const Design& design, const double dmu[], double h[])
