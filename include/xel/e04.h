@@ -574,7 +574,7 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
 
    x is first brought within its bounds and the linear constraints, and onto bounds nearby (crash_tol) unless F is more
    than a tenth lower beside them. If the functions have no value there, as log x at 0, or no finite slope, as sqrt x,
-   the run tries another start: your x, with 1 for each 0, times the factor that brings it onto one of the constraints.
+   the run tries another start: your x, with 1 for each 0 (-1 if bu is 0), times the factor that leads to a constraint.
    So it does, without nonlinear constraints, where the linear ones moved x to a point at which F is flat, or crash_tol
    onto bounds from which it can't fall; and where nonlinear constraints without a slope are violated and F can't fall,
    as for a tin of radius 0. Else x is taken as it is: give each x_j the sign that you expect, begin products and
@@ -1009,8 +1009,8 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
                      equation
      xs              n + m elements. in: where to start. Linear rows that don't hold there move x so that the sum of all
                      changes is least, often to corners. If F or f has no value or finite slope there, or F, without f
-                     and c'x, has become flat, the run tries another start: your x, with 1 for each 0, times the factor
-                     that brings it onto one of the rows. Begin on them where f is flat at 0.
+                     and c'x, has become flat, the run tries another start: your x, with 1 for each 0 (-1 if bu is 0),
+                     times the factor that brings it onto one of the rows. Begin on them where f is flat at 0.
                      out: x, then the values of the rows
      ninf, sinf      return how many rows are beyond their bounds, and the sum of that; 0 at a solution
      objf            returns the objective

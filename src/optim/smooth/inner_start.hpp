@@ -37,17 +37,19 @@ struct RowsAround {
     const double *values, *sizes;
 };
 
-// Takes x, with 1 for each 0, along the ray from the origin to the first of the rows that it misses: all variables keep
-// their share. The way from there to the other rows might end in a corner again. So x is first brought within narrower
-// bounds, lower and upper, by find_point(), which returns whether there is a point: they keep variables and rows a part
-// of their size off their own, and what is above 0 stays there. measure() finds the rows' values and sizes.
+// Takes x, with 1 for each 0, or -1 where only that is allowed, along the ray from the origin to the first of the rows
+// that it misses: all variables keep their share. The way from there to the other rows might end in a corner again. So
+// x is first brought within narrower bounds, lower and upper, by find_point(), which returns whether there is a point:
+// they keep variables and rows a part of their size off their own, and what is above 0 stays there. measure() finds the
+// rows' values and sizes.
 template <class Measure, class FindPoint>
 void begin_inside(const RowsAround& rows, double x[], double lower[], double upper[], Measure measure,
                   FindPoint find_point)
 {
     constexpr double farthest = 1e10;  // beyond it a row's value is next to nothing by chance
     constexpr double least_part = 1e-3;
-    std::replace(x, x + rows.n, 0.0, 1.0);
+    for (std::ptrdiff_t j = 0; j < rows.n; ++j)
+        if (x[j] == 0.0) x[j] = rows.bl[j] < rows.bu[j] && rows.bu[j] <= 0.0 ? -1.0 : 1.0;
     measure();
     double nearest = farthest;
     for (std::ptrdiff_t i = rows.first; i < rows.count; ++i) {
@@ -72,9 +74,13 @@ void begin_inside(const RowsAround& rows, double x[], double lower[], double upp
     for (std::ptrdiff_t i = rows.first; i < rows.count; ++i) keep_off(i, nearest * rows.sizes[i - rows.first]);
     if (find_point()) return;
 
-    // As between what is supplied and as much that is wanted: only variables stay off their lower bounds.
+    // As between what is supplied and as much that is wanted: only variables stay off their lower bounds, or off upper
+    // ones up to 0.
     std::copy(rows.bl + rows.first, rows.bl + rows.count, lower + rows.first);
-    std::copy_n(rows.bu, rows.count, upper);
+    std::copy(rows.bu + rows.first, rows.bu + rows.count, upper + rows.first);
+    for (std::ptrdiff_t j = 0; j < rows.n; ++j)
+        if (rows.bu[j] > 0.0) upper[j] = rows.bu[j];
+        else lower[j] = rows.bl[j];
     find_point();
 }
 

@@ -1234,6 +1234,40 @@ TEST(NonlinearSolver, StartsWithoutAValueOrASlope)
     }
 }
 
+// The same with numbers up to 0. And debts: two people, who owe no more than 500 and 100, share what two others claim,
+// 300 each, so that nothing is to spare.
+TEST(NonlinearSolver, StartsBelowZero)
+{
+    Problem p;
+    p.f = [](const double x[], double g[]) {
+        g[0] = std::sqrt(x[1] / x[0]) / 2;
+        g[1] = std::sqrt(x[0] / x[1]) / 2;
+        return -std::sqrt(x[0] * x[1]);
+    };
+    p.a = {2, 5};
+    p.bl = {-none, -none, -20, -none};
+    p.bu = {0, 0, none, none};
+    p.x = {0, 0};
+    EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+    EXPECT_NEAR(p.x[0], -5, 1e-4);
+    EXPECT_NEAR(p.x[1], -2, 1e-4);
+
+    const auto f = [](Integer n, const double x[], double* f, double g[], Xel_Comm*) {
+        *f = 0;
+        for (Integer j = 0; j < n; ++j) {
+            *f -= x[j] * std::log(-x[j]);
+            g[j] = -std::log(-x[j]) - 1;
+        }
+    };
+    const double a[] = {1, 1, 0, 0, 0, 0, 1, 1, 1, 0, 1, 0, 0, 1, 0, 1};
+    const double bl[] = {-none, -none, -none, -none, -500, -100, -none, -none};
+    const double bu[] = {0, 0, 0, 0, none, none, -300, -300};
+    double x[4] = {}, objf, g[4];
+    e04ucc(4, 4, 0, a, 4, bl, bu, f, nullptr, x, &objf, g, &p.options, nullptr, &p.fail);
+    EXPECT_TRUE(found_minimum(p.fail.code)) << p.fail.message;
+    EXPECT_NEAR(x[0], -250, 1e-3);
+}
+
 // Costs that grow like a root are least for none, where their slope is infinite. Near 0.6 there is another minimum.
 TEST(NonlinearSolver, StaysWhereFOnlyRises)
 {
