@@ -1,7 +1,8 @@
 /* Ordinary differential equations y' = f(t, y).
 
    f is evaluated at the ends of the range, too. Where a term has no value there, such as 2 y'/x at the centre of a
-   sphere, return the limit of f, which for y'' = g - 2 y'/x is g/3, or begin a little beside it. */
+   sphere, return the limit of f, which for y'' = g - 2 y'/x is g/3, or begin a little beside it. Where y comes to rest
+   at the end of what f has values for, f needs one there, too, such as 0 for y log y at 0. */
 #ifndef XEL_D02_H
 #define XEL_D02_H
 

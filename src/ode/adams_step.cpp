@@ -319,8 +319,11 @@ AdamsRequest AdamsStep::reject(double& t)
 
     ++trial_.ifail;
     double factor = 0.5;
+    const bool has_slopes = has_finite_slopes();
+    // Next to where f ends, only steps that change y by less than its last digit succeed: plain sums would stand still.
+    if (!has_slopes && std::exchange(c_.plain_sum, FALSE)) std::fill_n(column(15), at_.n, 0.0);
     // At order 1 the error is proportional to the square of the step.
-    const bool needs_less_than_half = trial_.half_eps < 0.25 * trial_.err_k;
+    const bool needs_less_than_half = has_slopes && trial_.half_eps < 0.25 * trial_.err_k;
     if (trial_.ifail > failures_to_restart && needs_less_than_half) factor = std::sqrt(trial_.half_eps / trial_.err_k);
     c_.k = trial_.ifail >= failures_to_restart ? 1 : trial_.k_new;
     now_.h *= factor;

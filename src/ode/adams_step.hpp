@@ -9,6 +9,7 @@
 //                                 order k - 1
 //             error > eps         reject: half the step; from the third time on at order 1. is_too_short: crash
 //   correct   has_finite_slopes   if not, the step is taken back and rejected as well
+//   reject    has_finite_slopes   if not, sums carry their rounding errors along from then on
 //   finish    choose_order        up, down or neither, whichever has the smallest error; up with every step in the
 //                                 start phase, which ends with the first failure or lower order
 //             step size           twice as long if the error allows it, shorter if it has to be, else the same: equal

@@ -305,4 +305,29 @@ TEST(OneCallSolvers, FollowWhatEndsAllAtOnce)
         }
 }
 
+// What reacts away or flows out comes to rest at the end of a root. Beyond it f has no value, or an infinite one.
+TEST(OneCallSolvers, ComeToRestWhereFEnds)
+{
+    static double rate, rest, beyond;
+    static int calls;
+    const Xel_ODE_System f = [](Integer, double, const double y[], double yp[], Xel_Comm*) {
+        const double left = rate > 0.0 ? rest - y[0] : y[0] - rest;
+        yp[0] = left < 0.0 ? beyond : rate * std::sqrt(left);
+        if (++calls > 10000) yp[0] = nan;  // ends a run that would take days
+    };
+    const struct {
+        double rate, start, rest, end;
+        Xel_ErrorControl control;
+    } cases[] = {{0.01, 0.0, 1.0, 300.0, Xel_Mixed}, {-0.5, 8.0, 1.01325, 20.0, Xel_Relative}};
+    for (const auto& c : cases)
+        for (const double value : {nan, infinity}) {
+            SCOPED_TRACE(testing::Message() << c.rest << " " << value);
+            rate = c.rate;
+            rest = c.rest;
+            beyond = value;
+            calls = 0;
+            EXPECT_NEAR(value_at_end(false, f, 0.0, c.start, c.end, 1e-6, c.control), rest, 1e-12);
+        }
+}
+
 }  // namespace

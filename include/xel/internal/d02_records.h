@@ -132,7 +132,8 @@ typedef struct Xel_Adams_Step {
     Integer k_coef;            /* the order up to which the coefficients are known */
     Integer v_count, gi_count; /* the lengths of v_pending and g_interp */
     Boolean start, start_phase; /* there is no step yet; the order and the step size still rise with each one */
-    Boolean plain_sum;          /* near the limit of accuracy, FALSE: rounding errors of the sums are carried along */
+    Boolean plain_sum;          /* FALSE near the limit of accuracy, and once f wasn't finite: rounding errors of the
+                                   sums are carried along */
     Boolean stiff;              /* there has been a long low_order_run */
     Boolean took_step;          /* one that the caller hasn't been given yet */
 } Xel_Adams_Step;
