@@ -117,6 +117,7 @@ bool ScaledProblem::fit(bool has_values)
         // the only solver without bounds, need the ratios between them.
         if ((bounds_ || n > few) && number == 0.0 && sizes[j] > 1.0) sizes[j] = std::max(1.0, sizes[j] / n);
         if (is_reached && number > 0.0) sizes[j] = std::min(sizes[j], number);
+        if (number == 0.0) sizes[j] = std::min(sizes[j], most_at_0_);
         largest_effect = std::max(largest_effect, std::fabs(slope) * sizes[j]);
     }
     bool changes = false;
@@ -146,6 +147,10 @@ void ScaledProblem::take_value(double value)
 bool ScaledProblem::has_outgrown_units()
 {
     constexpr int most_changes = 3;
+    if (most_at_0_ > 1.0 && largest_size(n, x) == 0.0) {
+        most_at_0_ = 1.0;  // slopes next to nothing have told sizes up to 1e10
+        return !keeps_units;
+    }
     const bool has_outgrown = !units_.suit(x) && !keeps_units && changes_++ < most_changes;
     is_reached |= has_outgrown;
     return has_outgrown;

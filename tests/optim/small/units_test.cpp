@@ -130,6 +130,22 @@ TEST(SmoothSolvers, KeepTheCallersLongestStep)
         }
 }
 
+// Three joints of springs between two walls, pushed at the last: the slopes by the others are next to nothing.
+TEST(SmoothSolvers, LeaveZerosWhereSlopesMislead)
+{
+    const SmoothProblem springs{{0, 0, 0}, nullptr, [](const double x[]) {
+                                    const std::vector<Dual> v = variables(x, 3);
+                                    const Dual energy =
+                                        square(v[0]) + square(v[1] - v[0]) + square(v[2] - v[1]) + square(v[2]);
+                                    return 1 + 10 * energy - 1e-8 * v[0] - 1e-6 * v[1] - 0.01 * v[2];
+                                }};
+    for (const char* const solver : {"e04kbc", "e04dgc"}) {
+        const Minimum found = minimise(solver, springs);
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << solver << found.fail.message;
+        EXPECT_NEAR(found.x[2], 0.000375, 1e-6) << solver;
+    }
+}
+
 // Short steps lead past 0, where one variable is a small number for a moment.
 TEST(SmoothSolvers, TakeNoSizeFromWhatTheyPass)
 {
