@@ -62,6 +62,17 @@ PromisedChanges::PromisedChanges(const TestedPoint& at, Integer functions)
 {
 }
 
+// Whether this is 0, or what rounding errors may have left of it beside numbers up to the largest one, as of 8 cos 90°.
+// For that, Boltzmann's constant is too small beside 300 K. Beside a date, which lies far from the origin, any number
+// may be a size.
+bool PromisedChanges::may_be_zero(double x, double largest)
+{
+    constexpr double least_error = 1e-4 * precision, largest_error = 4.0 * precision;
+    const double size = std::fabs(x);
+    return size == 0.0 ||
+           (largest <= largest_ordinary && size >= least_error * largest && size <= largest_error * largest);
+}
+
 // Bounds shorten a step, or turn it round if the other side has more room.
 double PromisedChanges::within_bounds(std::ptrdiff_t j, double step) const
 {
@@ -79,7 +90,9 @@ bool PromisedChanges::take_step(const double v[], const StepLength& length)
     bool moves = false;
     for (std::ptrdiff_t j = 0; j < at_.n; ++j) {
         const double size = length.is_longest && at_.x[j] == 0.0 && sizes_[j] > 0.0 ? 1.0 : sizes_[j];
-        point_[j] = at_.x[j] + within_bounds(j, length.part * v[j] * size);
+        double step = length.part * v[j] * size;
+        if (at_.x[j] * (at_.x[j] + step) < 0.0) step = -step;  // beyond 0 a function may have no values
+        point_[j] = at_.x[j] + within_bounds(j, step);
         step_[j] = point_[j] - at_.x[j];
         moves = moves || step_[j] != 0.0;
     }

@@ -103,14 +103,20 @@ public:
     PromisedChanges(const TestedPoint& at, Integer functions);
     explicit operator bool() const { return static_cast<bool>(memory_); }
 
-    // Finds the size of each variable. Where it is zero, the functions tell, and the least of their answers counts.
+    // Finds the size of each variable. Where it may be zero, the functions tell, and the least of their answers counts.
     template <class Functions>
     void measure(const Functions& here)
     {
-        std::transform(at_.x, at_.x + at_.n, sizes_, [](double x) { return x != 0.0 ? std::fabs(x) : 1.0; });
+        const double largest = largest_size(at_.n, at_.x);
+        std::transform(at_.x, at_.x + at_.n, sizes_,
+                       [&](double x) { return may_be_zero(x, largest) ? 1.0 : std::fabs(x); });
         here.each_derivative([&](std::ptrdiff_t i, std::ptrdiff_t j, double derivative) {
-            if (at_.x[j] == 0.0) sizes_[j] = std::min(sizes_[j], own_size(0.0, here.values[i], derivative));
+            if (may_be_zero(at_.x[j], largest))
+                sizes_[j] = std::min(sizes_[j], own_size(0.0, here.values[i], derivative));
         });
+        // They tell of a number that is small by its unit, as a capacity in F, that it is a size.
+        for (std::ptrdiff_t j = 0; j < at_.n; ++j)
+            if (at_.x[j] != 0.0 && sizes_[j] < next_to_zero * largest) sizes_[j] = std::fabs(at_.x[j]);
     }
     // From now on, variables stay where they are unless v moves them.
     void keep_to(const double v[])
@@ -175,6 +181,7 @@ public:
     }
 
 private:
+    static bool may_be_zero(double x, double largest);
     double within_bounds(std::ptrdiff_t j, double step) const;
     bool take_step(const double v[], const StepLength& length);
     // What errors of two values may do to their difference.

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdint>
+#include <numbers>
 
 #include "smooth_problem.hpp"
 
@@ -184,6 +185,25 @@ TEST(DerivativeChecks, LookFurtherWhereNothingChanges)
     for (const std::string& check : checks) {
         EXPECT_FALSE(refuses(check, circle(1))) << check;
         EXPECT_TRUE(refuses(check, circle(-1))) << check;
+    }
+}
+
+// A buoy at (8, 8 cos 90°), where rounding errors have left y 4.9e-16 instead of 0. Its distances from two marks are
+// right to the last digit, and so is that from a pier along y = 6, which depends on y alone.
+TEST(DerivativeChecks, MoveWhatRoundingErrorsHaveLeftOf0)
+{
+    for (const double factor : {1.0, -1.0}) {
+        const SmoothProblem buoy{{8, 8 * std::cos(std::numbers::pi / 2)}, [=](const double x[]) {
+                                     const std::vector<Dual> v = variables(x, 2);
+                                     std::vector<Dual> misfits;
+                                     for (const double y : {8, -8})
+                                         misfits.push_back(sqrt(square(v[0] - 2) + square(v[1] - y)) - 10);
+                                     if (factor > 0) misfits.push_back(6 - v[1] - 6);
+                                     for (Dual& misfit : misfits) misfit.slope[1] *= factor;
+                                     return misfits;
+                                 }};
+        for (const std::string check : {"e04yac", "e04gbc", "e04unc"})
+            EXPECT_EQ(refuses(check, buoy), factor < 0) << check << ", " << factor;
     }
 }
 
