@@ -70,8 +70,8 @@ public:
     // f := the value at x. Where it would count as 0, all of the function may be so small: then it tells the unit.
     void take_value(double value);
     // Whether the units may be the reason why a search failed or a step was as long as steps may be, as x has outgrown
-    // them. That is so three times at most, and once where a search leaves all x at 0: then the slopes there have misled,
-    // and fit() takes variables at 0 for no larger than 1 from now on.
+    // them. That is so three times at most, and once where a search leaves all x at 0: then the slopes there have
+    // misled, and fit() takes variables at 0 for no larger than 1 from now on.
     bool has_outgrown_units();
 
     // ---- From the caller's units and back ----

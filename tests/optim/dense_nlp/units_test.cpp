@@ -177,6 +177,33 @@ TEST(NonlinearSolver, LeavesSomeOfASection)
         }
 }
 
+// The cheapest pipes in a row, in centimetres, whose losses of head add up to 10 m at most. The first step leads to
+// narrow ones, which lose thousands of kilometres, and has to come back far enough.
+TEST(NonlinearSolver, WidensPipesAgain)
+{
+    const auto loss = [](int i) { return 0.33e6 * i * i; };  // at 1 cm
+    // With equal gains for each price x_i is proportional to i^(1/6).
+    double losses = 0, price = 0;
+    for (int i = 1; i <= 8; ++i) losses += loss(i) / std::pow(i, 5.0 / 6);
+    for (int i = 1; i <= 8; ++i) price += 20 * i * std::pow(losses / 10, 0.2) * std::pow(i, 1.0 / 6);
+    for (int width = 40; width <= 100; width += 10) {
+        Vector lower(8, 1.0), upper(8, none);
+        lower.push_back(-none);
+        upper.push_back(0);
+        Program pipes(Vector(8, width), {}, lower, upper, [&](const std::vector<Dual>& x) {
+            Dual cost, excess = -10;
+            for (int i = 1; i <= 8; ++i) {
+                cost = cost + 20 * i * x[i - 1];
+                excess = excess + loss(i) / (square(square(x[i - 1])) * x[i - 1]);
+            }
+            return std::vector<Dual>{cost, excess};
+        });
+        pipes.has_slopes = false;
+        EXPECT_TRUE(found_minimum(pipes.minimise())) << width << ' ' << pipes.fail.message;
+        EXPECT_NEAR(pipes.f, price, 1e-5 * price) << width;
+    }
+}
+
 // How short a life, in hours, n parts still suggest by their Weibull distribution. At the best fit the likelihood has no
 // slope, and a life next to nothing is less likely by any number.
 TEST(NonlinearSolver, FindsTheShortestLikelyLife)
