@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "frame/finite.hpp"
 #include "frame/machine.hpp"
 #include "frame/text.hpp"
 #include "linalg/kernels/vectors.hpp"
@@ -102,6 +103,7 @@ private:
     }
 
     bool verify(FunctionGroup& group, bool each_element);
+    static bool can_check(const FunctionGroup& group, std::ptrdiff_t i, std::ptrdiff_t j);
     double reach(std::ptrdiff_t j, double unit) const;
     Integer choose_weights(const FunctionGroup& group);
     void find_sizes(const FunctionGroup& group, double sizes[]) const;
@@ -154,12 +156,24 @@ bool Checker::verify()
 
 bool Checker::verify(FunctionGroup& group, bool each_element)
 {
-    if (group.unset == std::ptrdiff_t{group.rows} * group.n) return true;
+    const std::ptrdiff_t count = std::ptrdiff_t{group.rows} * group.n;
+    if (group.unset == count) return true;
+    if (group.unset > 0) {  // then what isn't finite is estimated as well
+        const auto is_infinite = [](double element) { return !is_finite(element); };
+        std::replace_if(group.jacobian.first, group.jacobian.first + count, is_infinite, unset_element);
+    }
     bool wrong = false;
     if (!compare_along_direction(group, wrong) || (each_element && !compare_elements(group, wrong))) return false;
     group.return_derivatives();
     is_wrong = is_wrong || wrong;
     return true;
+}
+
+// Neither what is unset nor what only counts as 0, as it isn't finite and the variable can't move.
+bool Checker::can_check(const FunctionGroup& group, std::ptrdiff_t i, std::ptrdiff_t j)
+{
+    const double element = group.jacobian(i, j), given = group.given(i, j);
+    return element != unset_element && given != unset_element && (element != 0.0 || is_finite(given));
 }
 
 // How far a variable goes towards the side with more room, 1 unit at most.
@@ -180,7 +194,7 @@ Integer Checker::choose_weights(const FunctionGroup& group)
     double element = 1.0 / n;
     for (std::ptrdiff_t j = 0; j < n; ++j, element *= ratio) {
         bool is_set = true;
-        for (std::ptrdiff_t i = 0; i < group.rows; ++i) is_set = is_set && group.jacobian(i, j) != unset_element;
+        for (std::ptrdiff_t i = 0; i < group.rows; ++i) is_set = is_set && can_check(group, i, j);
         weights_[j] = is_set ? element : 0.0;
         count += is_set;
     }
@@ -287,9 +301,7 @@ bool Checker::compare_elements(FunctionGroup& group, bool& wrong)
     changes_.measure(here);
     const bool suspects_all = std::exchange(wrong, false);
     for (std::ptrdiff_t j = results.first - 1; j < results.last; ++j) {
-        const auto is_set = [&](std::ptrdiff_t i) {
-            return is_gradient ? group.jacobian(i, j) != unset_element : !group.is_unset(i, j);
-        };
+        const auto is_set = [&](std::ptrdiff_t i) { return can_check(group, i, j); };
         if (!search(group, j, is_set)) return false;
         bool has_suspects = false;
         const auto result = [&](std::ptrdiff_t i) -> Xel_Deriv_Comp& { return results.elements[i * group.n + j]; };
@@ -411,6 +423,7 @@ bool DerivativeCheck::evaluate()
         if (!group->evaluate_with_derivatives(at.x, group->values)) return false;
         group->is_checked = false;
         group->keep_derivatives();
+        group->clear_fixed(group->jacobian);
 
         group->unset = 0;
         if (may_be_unset) group->count_unset();
@@ -433,6 +446,7 @@ DerivativeCheck::Outcome DerivativeCheck::verify()
     begin_check(true);
     if (!checker.verify()) return Outcome::stopped;
     begin_check(false);
+    for (const FunctionGroup* const group : groups) group->clear_fixed(group->given);
     if (!checker.find_intervals()) return Outcome::stopped;
     record.n_jac_missing = static_cast<Integer>(groups[0]->unset);
     record.n_grad_missing = static_cast<Integer>(groups[1]->unset);

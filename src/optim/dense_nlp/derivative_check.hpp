@@ -7,8 +7,9 @@
 //                               far, or the difference is a sure one, or the check along the direction has failed,
 //                               promised_changes.hpp decides again
 //
-// The record tells as well by how much differences and derivatives disagree. That alone is no mistake: it depends on
-// units. After that find_intervals() looks for the intervals of what is unset.
+// Both leave out what isn't finite where some derivatives may be unset, and by variables that can't move. The record
+// tells as well by how much differences and derivatives disagree. That alone is no mistake: it depends on units. After
+// that find_intervals() looks for the intervals of what is unset.
 //
 //     SmoothFunction objective(objfun, n, g, comm);
 //     NonlinearConstraints none(nullptr, 0, n, nullptr, comm);

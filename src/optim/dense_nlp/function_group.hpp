@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <functional>
 
+#include "frame/finite.hpp"
 #include "frame/workspace.hpp"
 #include "linalg/kernels/copies.hpp"
 #include "linalg/kernels/matrix_view.hpp"
@@ -29,6 +30,9 @@ public:
     Integer* needed = nullptr;                     // which functions the next call is about
     std::ptrdiff_t unset = 0;                      // elements that have to be estimated
 
+    // The variables' bounds, in any unit; NULL: there are none.
+    const double *bl = nullptr, *bu = nullptr;
+
     // Residuals are asked for one by one while their derivatives are checked and the intervals of differences searched
     // for: the one that the next call is about, from 1 on, or 0.
     bool come_one_by_one = false;
@@ -40,12 +44,26 @@ public:
     Integer evaluations() const { return calls - uncounted; }
 
     explicit operator bool() const { return static_cast<bool>(memory_); }
-    bool is_unset(std::ptrdiff_t i, std::ptrdiff_t j) const { return given(i, j) == unset_element; }
+
+    // Where the caller may leave derivatives out, those that aren't finite are estimated as well. Some callers write
+    // them in each call: then only jacobian tells what was infinite at x.
+    bool is_unset(std::ptrdiff_t i, std::ptrdiff_t j) const
+    {
+        return is_missing(given(i, j)) || is_missing(jacobian(i, j));
+    }
 
     void count_unset()
     {
         unset = 0;
-        for_each_element(rows, n, given, [this](double element) { unset += element == unset_element; });
+        for_each_element(rows, n, jacobian, [this](double element) { unset += is_missing(element); });
+    }
+
+    // Derivatives by a variable that can't move matter to its multiplier alone: those that aren't finite count as 0.
+    void clear_fixed(const MatrixView<double>& derivatives) const
+    {
+        for (std::ptrdiff_t j = 0; j < n && bl != nullptr; ++j)
+            for (std::ptrdiff_t i = 0; i < rows && bl[j] == bu[j]; ++i)
+                if (!is_finite(derivatives(i, j))) derivatives(i, j) = 0.0;
     }
 
     void mark_unset() const
@@ -109,8 +127,11 @@ private:
             call(point_, results);
             take_given();
         }
+        if (!is_checked) clear_fixed(given);  // checks leave out what isn't finite
         return comm_->flag >= 0;
     }
+
+    static bool is_missing(double element) { return element == unset_element || !is_finite(element); }
 
     // The mark has no unit.
     template <class Change>
@@ -118,7 +139,7 @@ private:
     {
         for (std::ptrdiff_t i = 0; i < rows; ++i)
             for (std::ptrdiff_t j = 0; j < n; ++j)
-                if (!is_unset(i, j)) given(i, j) = change(given(i, j), (*units_)[j]);
+                if (given(i, j) != unset_element) given(i, j) = change(given(i, j), (*units_)[j]);
     }
     void take_given() const { change_given(std::multiplies<>()); }
     void return_given() const { change_given(std::divides<>()); }

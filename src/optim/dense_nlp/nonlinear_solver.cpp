@@ -602,6 +602,8 @@ void solve(const NonlinearArguments& given, Objective& objective, NonlinearConst
     EarlyWarning warning(fail);
     const Report warnings(call.options.name, &warning);
 
+    objective.bl = constraints.bl = given.bl;
+    objective.bu = constraints.bu = given.bu;
     Run run(given, objective, constraints, call, warnings);
     const NonlinearEnding ending = run ? run.run() : NonlinearEnding::out_of_memory;
     if (run) {

@@ -132,9 +132,11 @@ struct SmoothProgram {
         unit = unit_of_function(f, largest);
     }
 
-    // What follows from the functions' values and derivatives.
+    // What follows from the functions' values and derivatives, estimates among them.
     void combine()
     {
+        objective.clear_fixed(objective.jacobian);
+        constraints.clear_fixed(constraints.jacobian);
         f = objective.value(objective.values);
         objective.gradient(objective.values, objective.jacobian, g);
     }

@@ -678,6 +678,58 @@ TEST(NonlinearSolver, GetsOverUndefinedPointsButNotFromOne)
     }
 }
 
+// As at both ends of a way, where the speed is 0 and time depends on its root: x1^2 with x1 >= 1 less a root that is 0.
+TEST(NonlinearSolver, TakesNoNoticeOfInfiniteSlopesByFixedVariables)
+{
+    for (const double fixed : {0.0, 5.0})  // sqrt(x0) and sqrt(5 - x0)
+        for (const bool derivatives : {true, false}) {
+            Problem p;
+            p.f = [](const double x[], double g[]) {
+                g[0] = 0;
+                g[1] = 2 * x[1];
+                return x[1] * x[1];
+            };
+            p.c = [=](const double x[], double g[]) {
+                const double side = fixed == 0 ? 1 : -1, root = std::sqrt(side * (x[0] - fixed));
+                if (derivatives) {
+                    g[0] = side / (2 * root);
+                    g[1] = 1;
+                }
+                return root + x[1];
+            };
+            p.bl = {fixed, -none, -none, 1};
+            p.bu = {fixed, none, none, none};
+            p.x = {fixed, 3};
+            p.options.con_deriv = derivatives;
+            p.options.verify_grad = Xel_CheckObjCon;
+            p.options.print_deriv = Xel_D_Full;
+            const TemporaryFile printout;
+            std::snprintf(p.options.outfile, sizeof p.options.outfile, "%s", printout.name());
+            EXPECT_TRUE(found_minimum(p.solve())) << p.fail.message;
+            EXPECT_NEAR(p.x[1], 1, 1e-8) << fixed << derivatives;
+            EXPECT_EQ(printout.text().find("XXX"), std::string::npos) << printout.text();
+        }
+}
+
+// The search sees only values then, and leads to a bound where x0 has an infinite slope.
+TEST(NonlinearSolver, EstimatesInfiniteSlopesWhereSomeMayBeLeftOut)
+{
+    for (const bool gives_second : {false, true}) {
+        Problem p;
+        p.f = [=](const double x[], double g[]) {
+            g[0] = -0.5 / std::sqrt(x[0]);
+            if (gives_second) g[1] = -2 / std::sqrt(x[1]);
+            return -std::sqrt(x[0]) - 4 * std::sqrt(x[1]);
+        };
+        p.options.obj_deriv = FALSE;
+        p.bl = {0, 0, 100, 0};
+        p.bu[2] = 100;
+        p.x = {50, 50};
+        EXPECT_TRUE(found_minimum(p.solve(0))) << p.fail.message;
+        EXPECT_NEAR(p.objf, -std::sqrt(1700), 1e-6) << gives_second;
+    }
+}
+
 // Not even by a last digit.
 TEST(NonlinearSolver, EvaluatesNothingBeyondABound)
 {
