@@ -121,7 +121,8 @@ Integer SimplexMethod::iterate()
         report(false);
         const bool is_level = options_.iter > 1 && spread() < options_.optim_tol;
         bool finds_lower = false;
-        if (is_level && !look_again(finds_lower)) return XE_USER_STOP;
+        for (const double part : {0.01, 0.0001})  // the second for what goes in with a high power
+            if (is_level && !finds_lower && !look_again(part, finds_lower)) return XE_USER_STOP;
         if (is_level && !finds_lower) return XE_NOERROR;
         if (options_.nf >= options_.max_iter) return XW_TOO_MANY_ITER;
         if (!is_level && !replace_worst()) return XE_USER_STOP;
@@ -139,11 +140,13 @@ void SimplexMethod::rank_vertices()
 {
     best_ = std::min_element(values_, values_ + n_ + 1) - values_;
     worst_ = std::max_element(values_, values_ + n_ + 1) - values_;
-    // A vertex that stays the worst one gives way once.
+    // Where a vertex stays the worst one, another gives way once, but never the best.
     constexpr Integer patience = 5;
     stuck_for_ = worst_ == stuck_at_ ? stuck_for_ + 1 : 0;
     stuck_at_ = worst_;
-    if (stuck_for_ == patience) worst_ = worst_ == 0 ? 1 : 0;
+    if (stuck_for_ == patience)
+        for (std::ptrdiff_t k = n_; k >= 0; --k)
+            if (k != stuck_at_ && k != best_) worst_ = k;
     f_worst_ = values_[worst_];
 }
 
@@ -157,12 +160,11 @@ double SimplexMethod::spread() const
 }
 
 // Before success: a simplex that is tiny beside the numbers of a variable has hardly a spread anywhere. So each
-// variable moves by a part of its own size, one way or the other. In a bent valley F rises both ways, although the best
-// vertex isn't at the bottom: there the parabola through the three values tells where F is lower. False when the
+// variable moves by this part of its own size, one way or the other. In a bent valley F rises both ways, although the
+// best vertex isn't at the bottom: there the parabola through the three values tells where F is lower. False when the
 // caller's function asks for an end.
-bool SimplexMethod::look_again(bool& finds_lower)
+bool SimplexMethod::look_again(double part, bool& finds_lower)
 {
-    constexpr double part = 0.01;
     const double f_best = values_[best_], tolerance = options_.optim_tol;
     std::copy_n(vertex(best_), n_, centre_);
     const auto is_lower = [&](double there) { return there < f_best - tolerance; };
@@ -224,7 +226,7 @@ bool SimplexMethod::replace_worst()
     double f_contracted = 0.0;
     mix(centre_, vertex(worst_), 0.5, trial_);
     if (!evaluate(trial_, f_contracted)) return false;
-    if (f_contracted <= f_worst_) return take(trial_, f_contracted), true;
+    if (f_contracted < f_worst_) return take(trial_, f_contracted), true;
 
     // Nothing helps: the whole simplex shrinks towards its best vertex.
     std::copy_n(vertex(best_), n_, trial_);

@@ -39,7 +39,7 @@ private:
     bool evaluate(const double at[], double& value);
     bool evaluate_vertices();
     bool build(const double corner[]);
-    bool look_again(bool& finds_lower);
+    bool look_again(double part, bool& finds_lower);
     void rank_vertices();
     bool replace_worst();
     double spread() const;

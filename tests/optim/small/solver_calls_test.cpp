@@ -372,6 +372,39 @@ TEST(Simplex, LooksForTheFloorOfAValley)
     EXPECT_LT(found.f, 1e-5);
 }
 
+// Behind each minimum stands a penalty that doesn't grow, and one percent of the last parameter of a law changes it too
+// much to tell the way.
+TEST(Simplex, GetsOnBesidePenalties)
+{
+    const auto paraboloid = [](const double x[]) {
+        const double f = std::pow(x[0] + 2, 2) + std::pow(x[1] + 3, 2) + std::pow(x[2] + 1, 2);
+        return std::min({x[0], x[1], x[2]}) < 0 ? 100 : f;
+    };
+    const auto can = [](const double x[]) {  // the metal for 300 cm3, by radius and height
+        const double r = x[0], h = x[1];
+        return 2 * M_PI * r * (r + h) + 1e6 * ((r <= 0) + (h <= 0) + (M_PI * r * r * h < 300));
+    };
+    const auto mortality = [](const double x[]) {  // by Makeham's law
+        double f = 0;
+        for (int age = 30; age <= 70; ++age) {
+            const double rate = 4e-4 + 4e-5 * std::pow(1.095, age);
+            f += std::pow(std::log((x[0] + x[1] * std::pow(x[2], age)) / rate), 2);
+        }
+        return std::min({x[0], x[1], x[2]}) < 0 ? 1e6 : f;
+    };
+    struct Case {
+        V start;
+        std::function<double(const double x[])> f;
+        double limit;  // just above the minimum
+    };
+    for (const Case& c :
+         {Case{{0.5, 0.5, 0.5}, paraboloid, 14.001}, {{4, 6}, can, 249}, {{5e-4, 3e-5, 1.1}, mortality, 1e-6}}) {
+        const Minimum found = minimise("e04ccc", {c.start, nullptr, [&](const double x[]) { return Dual(c.f(x)); }});
+        EXPECT_EQ(found.fail.code, XE_NOERROR) << found.fail.message;
+        EXPECT_LT(found.f, c.limit);
+    }
+}
+
 // A chain of springs between two walls, where a step of steepest descent hardly gets anywhere, and valleys of which
 // every other one ends at a bound, all at the same time.
 TEST(Solvers, GetOnWithManyVariables)
