@@ -104,7 +104,9 @@ private:
     Evaluation outcome(PromisedChanges::Outcome found) const
     {
         if (found == PromisedChanges::Outcome::stopped) return Evaluation::stopped;
-        return is_defined_ ? Evaluation::done : Evaluation::undefined;
+        // Without any value they agree only where the bounds hold all that would move.
+        const bool is_known = is_defined_ || found == PromisedChanges::Outcome::agree;
+        return is_known ? Evaluation::done : Evaluation::undefined;
     }
     template <class Change>
     const double* move(Change&& change)

@@ -103,6 +103,10 @@ Evaluation NonlinearFunctions::constraints(const double x[], double c[], double 
     ++constraint_calls.all;
     constraint_calls.with_derivatives += mode > 0;
     confun_(p_.ncnln, p_.njnln, start_[p_.njnln], x, c, jacobian, comm_);
+    if (mode > 0)
+        p_.each_derivative([&](Integer, Integer j, Integer element) {
+            if (p_.is_fixed(j) && !is_finite(jacobian[element])) jacobian[element] = 0.0;
+        });
     const Evaluation answer = callers_answer();
     return answer == Evaluation::done && !all_finite(p_.ncnln, c) ? Evaluation::undefined : answer;
 }
@@ -142,13 +146,10 @@ Evaluation NonlinearFunctions::begin(const double x[], FunctionValues& at)
 
 Evaluation NonlinearFunctions::evaluate_all(const double x[], FunctionValues& at)
 {
-    // Costs that grow like a root draw x onto its bounds. Shorter steps often lead to a better minimum: with 1 in place
-    // of 30, one plan in ten under nonlinear rows ends dearer. But if all are shorter, x only creeps towards the bound.
-    constexpr Integer most_avoided = 30;
     const Evaluation answer = begin(x, at);
     if (answer != Evaluation::done) return answer;
-    if (steep_points_ == most_avoided || all_finite(p_.nonln, at.g)) return complete(x, at);
-    ++steep_points_;
+    if (avoidable_points_ == 0 || all_finite(p_.nonln, at.g)) return complete(x, at);
+    --avoidable_points_;
     return Evaluation::undefined;
 }
 
@@ -191,31 +192,46 @@ Evaluation NonlinearFunctions::complete(const double x[], FunctionValues& at)
     return all_finite(p_.nonln, at.g) && all_finite(elements, at.jacobian) ? Evaluation::done : Evaluation::undefined;
 }
 
-// The slopes of F that aren't finite at x. An infinite one, as that of x log x at 0, is taken so near to the bound that a
-// trace shows: all of them in one call. A NaN, as at the corner where a distance is 0, is left to a difference, since F
-// may rise more along each variable than between them.
+// The slopes of F that aren't finite at x. An infinite one, as that of x log x at 0, is taken so near to the bound that
+// a trace shows: all of them in one call. There the slope of a root would hide all others, so that what is far steeper
+// than the finite ones is taken once more, further away. A NaN, as at the corner where a distance is 0, is left to a
+// difference, since F may rise more along each variable than between them.
 Evaluation NonlinearFunctions::look_beside_bounds(const double x[], FunctionValues& at)
 {
-    constexpr double beside = 1e-8;
-    std::copy_n(x, p_.nonln, x_);
-    std::fill_n(spare_g_, p_.nonln, unset);
+    constexpr double far_steeper = 100.0, shortest_way = 1e-10;
+    const double farthest = largest_size(p_.nonln, x);
+    double steepest = 1.0;  // of the finite ones
     for (Integer j = 0; j < p_.nonln; ++j) {
-        if (is_finite(at.g[j])) continue;
+        double& g = at.g[j];
+        if (is_finite(g)) {
+            if (g != unset) steepest = std::max(steepest, std::fabs(g));
+            continue;
+        }
         // Off the bounds some callers say by this that x is impossible.
         if (x[j] != p_.bl[j] && x[j] != p_.bu[j]) return Evaluation::undefined;
-        const bool is_fixed = p_.bl[j] == p_.bu[j];
-        if (!is_fixed && !doubts_steep_slopes_ && !std::isnan(at.g[j]))
-            x_[j] += (x[j] == p_.bl[j] ? beside : -beside) * (unit_[j] + std::fabs(x[j]));
-        at.g[j] = is_fixed ? 0.0 : unset;  // F may have no value beside a fixed one
+        if (p_.is_fixed(j)) g = 0.0;  // F may have no value beside it
+        else if (doubts_steep_slopes_ || std::isnan(g)) g = unset;
     }
-    if (std::equal(x, x + p_.nonln, x_)) return Evaluation::done;
-    uses_differences_ = has_steep_slopes_ = true;  // these slopes are as inexact
-    double f = 0.0;
-    const Evaluation answer = objective(x_, f, spare_g_, 2);
-    if (answer != Evaluation::done) return answer;
-    // A function that computes in float may still be on the bound: then a difference follows.
+    for (const double beside : {1e-8, 1e-5}) {
+        for (Integer j = 0; j < p_.nonln; ++j) {
+            const bool is_open = at.g[j] != unset && std::fabs(at.g[j]) > far_steeper * steepest;
+            const double way =
+                std::max(beside * (unit_[j] + std::fabs(x[j])), std::min(shortest_way, beside * farthest));
+            x_[j] = x[j] + (!is_open ? 0.0 : x[j] == p_.bl[j] ? way : -way);
+        }
+        if (std::equal(x, x + p_.nonln, x_)) break;
+        uses_differences_ = has_steep_slopes_ = true;  // these slopes are as inexact
+        std::fill_n(spare_g_, p_.nonln, unset);
+        double f = 0.0;
+        const Evaluation answer = objective(x_, f, spare_g_, 2);
+        if (answer != Evaluation::done) return answer;
+        if (f == at.f) continue;  // a function that computes in float may still be on the bound
+        for (Integer j = 0; j < p_.nonln; ++j)
+            if (x_[j] != x[j] && is_finite(spare_g_[j])) at.g[j] = spare_g_[j];
+    }
     for (Integer j = 0; j < p_.nonln; ++j)
-        if (x_[j] != x[j] && is_finite(spare_g_[j])) at.g[j] = spare_g_[j];
+        if (!is_finite(at.g[j])) at.g[j] = unset;
+    avoidable_points_ = 0;
     return Evaluation::done;
 }
 
@@ -318,6 +334,16 @@ void NonlinearFunctions::group_columns(const double jacobian[])
     }
 }
 
+// The constraints at x_; where they have no value there, with fixed variables back at x.
+Evaluation NonlinearFunctions::constraints_beside(const double x[], double c[])
+{
+    const Evaluation answer = constraints(x_, c, spare_j_, 0);
+    bool returns = false;
+    for (Integer j = 0; answer == Evaluation::undefined && j < p_.njnln; ++j)
+        if (p_.is_fixed(j)) returns = std::exchange(x_[j], x[j]) != x[j] || returns;
+    return returns ? constraints(x_, c, spare_j_, 0) : answer;
+}
+
 Evaluation NonlinearFunctions::estimate_jacobian(const double x[], FunctionValues& at)
 {
     group_columns(at.jacobian);
@@ -327,10 +353,10 @@ Evaluation NonlinearFunctions::estimate_jacobian(const double x[], FunctionValue
                 if (group_[j] == group) x_[j] = x[j] + (by != nullptr ? offsets(x[j], j).*by : 0.0);
         };
         displace(&Offsets::first);
-        Evaluation answer = constraints(x_, c_first_, spare_j_, 0);
+        Evaluation answer = constraints_beside(x, c_first_);
         if (central && answer == Evaluation::done) {
             displace(&Offsets::second);
-            answer = constraints(x_, c_second_, spare_j_, 0);
+            answer = constraints_beside(x, c_second_);
         }
         displace(nullptr);
         (central ? constraint_calls.central : constraint_calls.forward) += central ? 2 : 1;
@@ -362,7 +388,8 @@ Evaluation NonlinearFunctions::estimate_gradient(const double x[], FunctionValue
         }
         x_[j] = x[j];
         (central ? objective_calls.central : objective_calls.forward) += central ? 2 : 1;
-        if (answer != Evaluation::done) return answer;
+        if (answer == Evaluation::undefined && p_.is_fixed(j)) f1 = f2 = at.f;
+        else if (answer != Evaluation::done) return answer;
         at.g[j] = slope_at_0(at.f, f1, f2, first, second);
         is_flat_[j] = f1 == at.f && (!central || f2 == at.f);
     }

@@ -36,6 +36,7 @@ struct GivenNonlinearProgram {
     }
     bool has_lower(std::ptrdiff_t j) const { return bl[j] > -infinity; }
     bool has_upper(std::ptrdiff_t j) const { return bu[j] < infinity; }
+    bool is_fixed(std::ptrdiff_t j) const { return bl[j] == bu[j]; }
     // visit(row, variable, coefficient) for what is linear in all rows
     template <class Visit>
     void each_coefficient(Visit&& visit) const
@@ -126,6 +127,8 @@ struct FunctionCounts {
     }
 };
 
+// Derivatives by a fixed variable matter to its multiplier alone: where they aren't finite, or a difference finds no
+// value, they are 0.
 class NonlinearFunctions {
 public:
     // Without objfun the objective is that of without_objective().
@@ -139,7 +142,8 @@ public:
     Evaluation complete(const double x[], FunctionValues& at);
 
     Evaluation evaluate(const double x[], FunctionValues& at) { return call(x, at, 0); }
-    // begin() and complete(). The first points of a run at which a slope of F isn't finite count as undefined.
+    // begin() and complete(). The first points of a run at which a slope of F isn't finite count as undefined, until
+    // one is completed all the same.
     Evaluation evaluate_all(const double x[], FunctionValues& at);
     // Estimates the derivatives that the caller left out at x, where all else is known, by the differences that are now
     // in force.
@@ -193,6 +197,7 @@ private:
     };
     Offsets offsets(double x, Integer j) const;
     Evaluation look_beside_bounds(const double x[], FunctionValues& at);
+    Evaluation constraints_beside(const double x[], double c[]);
     Evaluation estimate_jacobian(const double x[], FunctionValues& at);
     Evaluation estimate_gradient(const double x[], FunctionValues& at);
     void group_columns(const double jacobian[]);
@@ -204,7 +209,11 @@ private:
     Xel_Comm* const comm_;
     bool last_ = false, uses_differences_ = false;
     bool has_steep_slopes_ = false, doubts_steep_slopes_ = false;
-    Integer groups_ = 0, steep_points_ = 0;
+    // Costs that grow like a root draw x onto its bounds, where their slopes are infinite. Shorter steps often lead to
+    // a better minimum: with 1 in place of 30, one plan in ten under nonlinear rows ends dearer. But if all are
+    // shorter, x only creeps towards the bound; and what the rows hold there has such slopes after any step.
+    Integer avoidable_points_ = 30;
+    Integer groups_ = 0;
     bool *lacks_g_, *lacks_jacobian_;  // what the caller left out the last time
     bool* is_flat_;                    // F, at x and the ends of the last interval
     bool* follows_x_;                  // whether the size at x counts for the interval

@@ -809,6 +809,68 @@ TEST(SparseNonlinearSolver, ShorterStepsLeadToCheaperPlans)
     EXPECT_NEAR(p.x[1], 15 - std::sqrt(45.0), 1e-5);
 }
 
+// y^2 + r(x) with r(x) + y >= 1, where x is fixed at the end of a root: its slope is infinite there, and beside it may
+// be no value. Neither matters to y.
+TEST(SparseNonlinearSolver, FixedAtTheEndOfARoot)
+{
+    for (const double end : {0, 5})
+        for (const bool supplies : {true, false})
+            for (const Xel_GradCheck check : {Xel_SimpleCheck, Xel_CheckObjCon})
+                for (const Integer curved : {1, 2}) {
+                    SCOPED_TRACE(testing::Message() << end << supplies << check << curved);
+                    const auto root = [end](double x) { return std::sqrt(end > 0 ? end - x : x); };
+                    const auto slope = [=](double x) { return (end > 0 ? -0.5 : 0.5) / root(x); };
+                    NonlinearProblem p(2, 1, 0);
+                    p.add(0, 0), p.add(0, 1, 1);
+                    p.bound(0, end, end), p.bound_row(0, 1, none);
+                    p.nonlinear_columns = curved;
+                    p.x[0] = end;
+                    p.objective = [=](const double v[], double g[]) {
+                        g[0] = slope(v[0]), g[1] = 2 * v[1];
+                        return v[1] * v[1] + root(v[0]);
+                    };
+                    p.rows = [=](const double v[], double c[], const auto& set) {
+                        c[0] = root(v[0]) + (curved > 1 ? v[1] : 0);
+                        set(0, 0, slope(v[0]));
+                        if (curved > 1) set(0, 1, 1);
+                    };
+                    p.leaves_gradient = [=](Integer) { return !supplies; };
+                    p.leaves_jacobian = [=](Integer, Integer) { return !supplies; };
+                    p.options.obj_deriv = p.options.con_deriv = supplies;
+                    p.options.verify_grad = check;
+                    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+                    EXPECT_NEAR(p.f, 1, 1e-6);
+                }
+}
+
+// A reservoir, empty at first, gets 0, 43 and 31 in three months. What it releases is worth 7 x^0.2 + y^0.2 + z^0.2,
+// and the rest is stored. The rows hold x at 0, where its slope would hide what storing gains.
+TEST(SparseNonlinearSolver, HeldAtTheEndOfARoot)
+{
+    const double inflow[] = {0, 43, 31};
+    NonlinearProblem p(6, 0, 3);
+    p.objective_columns = 3;
+    for (Integer t = 0; t < 3; ++t) {
+        p.add(t, t, 1), p.add(t, 3 + t, 1);
+        if (t > 0) p.add(t, 2 + t, -1);
+        p.bound(t, 0, none), p.bound(3 + t, 0, none);
+        p.bound_row(t, inflow[t], inflow[t]);
+        p.x[t] = inflow[t];
+    }
+    p.objective = [](const double v[], double g[]) {
+        double f = 0;
+        for (Integer t = 0; t < 3; ++t) {
+            const double worth = t == 0 ? 7 : 1;
+            f -= worth * std::pow(v[t], 0.2);
+            g[t] = -0.2 * worth * std::pow(v[t], -0.8);
+        }
+        return f;
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_EQ(p.x[0], 0);
+    for (const Integer t : {1, 2}) EXPECT_NEAR(p.x[t], 37, 0.01);
+}
+
 // x^2 where the caller says by its slope that no x below 2 is possible.
 TEST(SparseNonlinearSolver, SlopesThatForbidPoints)
 {
