@@ -39,7 +39,7 @@ constexpr double rounding = 16.0 * precision;
 // fail.
 constexpr double next_to_nothing = 1e-12;
 
-// Where the caller computes with few digits, errors may make up this part of the equations' sizes.
+// Where the caller computes with few digits, errors may make up this part of an equation's largest term.
 constexpr double few_digits = 1e-4;
 
 // Next to the edge of the domain, a solution is confirmed by a step so many times as long as xtol asks for: steps that
@@ -78,7 +78,7 @@ private:
     Integer search();
     Integer refresh_jacobian();
     void measure_equations(const MatrixView<double>& jacobian, double sizes[]);
-    bool equations_hold(const MatrixView<double>& jacobian);
+    bool equations_hold(const MatrixView<double>& jacobian, double part);
     void weigh_equations();
     Integer monitor();
     void choose_step();
@@ -198,6 +198,7 @@ Integer HybridMethod::refresh_jacobian()
     jacobian_is_new_ = true;
     has_failed_ = false;
     Integer flag = want::derivatives;
+    bool tells_less = false;
     if (system_.has_jacobian()) {
         flag = call(flag, at_.x, at_.f);
         ++counts_.jacobians;
@@ -209,16 +210,20 @@ Integer HybridMethod::refresh_jacobian()
             system_.find_jacobian(differences, n_, at_.x, at_.f, at_.q, at_.stride, &flag, at_.step, at_.point);
         enter_weights(at_.f);
         counts_.evaluations += std::max(evaluations, options_.differences.evaluations(n_));
-        // More than usual: some were taken backwards, or with longer steps, and tell less about x. Where the equations
-        // hold to a few digits, these may be all that the caller's numbers have.
-        const bool holds_to_few_digits = at_.weight != nullptr && f_length_ < few_digits;
-        needs_close_step_ |= evaluations > options_.differences.evaluations(n_) && !holds_to_few_digits;
+        // More than usual: some were taken backwards, or with longer steps, and tell less about x.
+        tells_less = evaluations > options_.differences.evaluations(n_);
     }
     if (flag < 0) return flag;
     if (at_.weight != nullptr) weigh_equations();
 
     const MatrixView<double> q{at_.q, at_.stride};
-    equations_hold_ = equations_hold(q);
+    // Where the equations hold to a few digits, these may be all that the caller's numbers have. They have to hold
+    // beside their sizes at x, since those at the start may be huge, and beside those at a start elsewhere, since a
+    // difference across a jump of f makes the ones at x huge.
+    const bool holds_to_few_digits =
+        at_.weight != nullptr && accepted_ > 0 && f_length_ < few_digits && equations_hold(q, few_digits);
+    needs_close_step_ |= tells_less && !holds_to_few_digits;
+    equations_hold_ = equations_hold(q, std::sqrt(precision));
     double* const tau = at_.step;
     for (std::ptrdiff_t j = 0; j < n_; ++j) column_norms_[j] = norm(n_, {at_.q + j, at_.stride});
     factorise_qr<double>(n_, n_, q, tau);
@@ -261,13 +266,13 @@ void HybridMethod::measure_equations(const MatrixView<double>& jacobian, double 
         if (sizes[i] == 0.0) sizes[i] = slopes[i] * distance;
 }
 
-// Whether each equation holds as well as differences can tell: its value is next to nothing beside its largest term.
-bool HybridMethod::equations_hold(const MatrixView<double>& jacobian)
+// Whether each equation holds but for this part of its largest term.
+bool HybridMethod::equations_hold(const MatrixView<double>& jacobian, double part)
 {
     double* const sizes = at_.image;
     measure_equations(jacobian, sizes);
     for (std::ptrdiff_t i = 0; i < n_; ++i)
-        if (!(std::fabs(at_.f[i]) <= std::sqrt(precision) * sizes[i] && sizes[i] < out_of_range)) return false;
+        if (!(std::fabs(at_.f[i]) <= part * sizes[i] && sizes[i] < out_of_range)) return false;
     return true;
 }
 
@@ -374,6 +379,8 @@ Integer HybridMethod::judge_progress(Gain gain)
 
     if (radius_ <= options_.xtol * x_length_ || f_length_ == 0.0 || step_length_ == 0.0) return hybrid::converged;
     if (jacobian_is_new_) is_at_solution_ = is_short(options_.xtol);
+    // A search goes on after ten slow steps where a new Jacobian didn't confirm its solution. The count then stays at
+    // ten or passes it, and a good step that the region cuts must not end the search.
     const bool lost_patience =
         (may_be_slow && slow_steps_ == patience) || slow_with_new_jacobian_ == patience_with_new_jacobians;
     if (lost_patience) {

@@ -332,6 +332,44 @@ TEST(Systems, FunctionsMayHaveSevenDigits)
     }
 }
 
+// Values in float are right to a few digits beside the terms at x, not beside those at the start.
+TEST(Systems, FewDigitsExcuseNoMisfit)
+{
+    // A diode at 12 V behind a resistor: from 1 V, the exponential begins 1e8 times too large.
+    static float resistance, leakage;
+    const auto circuit = [](Integer, const double x[], double f[], Integer*) {
+        const float voltage = static_cast<float>(x[0]), current = static_cast<float>(x[1]);
+        f[0] = 12.0f - voltage - resistance * current;
+        f[1] = current - leakage * (std::exp(voltage / 0.02585f) - 1.0f);
+    };
+    Integer right = 0, wrong = 0;
+    for (resistance = 100.0f; resistance < 5000.0f; resistance *= 1.1f)
+        for (leakage = 1e-10f; leakage < 2e-9f; leakage *= 10.0f) {
+            double solution = 0.6, x[] = {1.0, 1.0}, f[2];
+            for (int i = 0; i < 20; ++i) solution = 0.02585 * std::log1p((12.0 - solution) / resistance / leakage);
+            ErrorRecord fail;
+            c05nbc(2, x, f, circuit, 1e-4, &fail);
+            if (fail.code == XE_NOERROR) ++(std::fabs(x[0] - solution) < 0.01 * solution ? right : wrong);
+        }
+    EXPECT_GT(right, 30) << "of 84";
+    EXPECT_LE(wrong, 5);
+
+    // A jump over 0, by 0.001: the difference across it makes a term of any size.
+    static float place;
+    const auto jump = [](Integer, const double x[], double f[], Integer*) {
+        const float distance = static_cast<float>(x[0]) - place;
+        f[0] = distance + (distance < 0.0f ? -0.0002f : 0.0008f);
+    };
+    wrong = 0;
+    for (place = 0.3f; place < 3.0f; place *= 1.05f) {
+        double x = 1.0, f;
+        ErrorRecord fail;
+        c05nbc(1, &x, &f, jump, 1e-8, &fail);
+        wrong += fail.code == XE_NOERROR;
+    }
+    EXPECT_LE(wrong, 20) << "of 48";
+}
+
 // The second equation holds already, and nothing at x tells that the first one has no solution.
 TEST(Systems, ARiseAtADistanceIsNoSlope)
 {
