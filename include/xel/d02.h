@@ -1,8 +1,7 @@
 /* Ordinary differential equations y' = f(t, y).
 
    f is evaluated at the ends of the range, too. Where a term has no value there, such as 2 y'/x at the centre of a
-   sphere, return the limit of f, which for y'' = g - 2 y'/x is g/3, or begin a little beside it. Where y comes to rest
-   at the end of what f has values for, f needs one there, too, such as 0 for y log y at 0. */
+   sphere, return the limit of f, which for y'' = g - 2 y'/x is g/3, or begin a little beside it. */
 #ifndef XEL_D02_H
 #define XEL_D02_H
 
@@ -34,8 +33,9 @@ extern "C" {
    swing, such as the mains behind a diode or the sun, end a call at each quarter of it, or its pulses may be stepped
    over, with success.
 
-   Where the argument d of a root comes to 0, as the difference of two levels does, write d / sqrt(|d| + 1e-4) for it,
-   in units in which d is about 1, or a run may take days.
+   Where y comes to rest at the end of what f has values for, a run may stop there with a failure, or take days. So let
+   f go on beyond it: for the root of a d that comes to 0, as the level of a tank or the difference of two does, write
+   d / sqrt(|d| + 1e-4), in units in which d is about 1; for y log y return 0 where y <= 0.
 
    Of what falls by many powers of ten and grows again, as prey does, integrate the logarithm, or it may come out wrong
    or take days. With d02pcc a thres below its least value will do instead, with d02qfc an atol below rtol times that.
@@ -319,7 +319,7 @@ typedef void (*Xel_BVP_EndJacobians)(Integer neq, double eps, const double ya[],
      init             Xel_DefInitMesh: x[0] and x[np-1] are the ends, and y starts from 0; Xel_UserInitMesh: x and y
                       hold a mesh and an approximation. An eigenvalue as a further unknown needs that, within 5 % of
                       its value: beside a y of 0 it has no effect. Of several solutions any may return: where a flow is
-                      cut off at infinity, begin with curves that fade, such as exp(-x)
+                      cut off at infinity, begin with curves that fade into their values there, as 1 - exp(-x) into 1
      errest           the estimated errors of the components
      jacobf, jacobg   the derivatives of fcn and g by y, or both NULL: differences take their place
      jaceps, jacgep   those by eps; needed when the others are given and deleps is not 0, else NULL
