@@ -771,8 +771,9 @@ XEL_API void e04ycc(Integer job, Integer m, Integer n, double fsumsq, double cj[
    e04dgc chooses units in which F and each x_j are of order 1 at the start. For e04ccc choose such units yourself, or,
    unless F is below 1e-10, set optim_tol to a millionth of the F that you expect: it is absolute, and of a function
    that is tiny everywhere each point may count as a minimum. Where F is noisy, set it to half the standard deviation of
-   the noise, or the run goes on to max_iter; objf is a lucky value then. Where x has limits, add 100 times the square
-   of a violation, not a constant; better, take e04ucc.
+   the noise, or the run goes on to max_iter; objf is a lucky value then. Where x has limits, take e04ucc, or else add
+   100 F0 d^2, where F0 is the F that you expect and d the violation as a part of the limit; a constant misleads. Return
+   NaN where x means nothing, as a negative radius.
 
    Warnings leave the best point in x. XW_NO_IMPROVEMENT: no lower point was found. Where the gradient is tiny, x is the
    solution, as when a single step has led there. XW_COND_MIN: F is lower nearby, but the search can't get there.

@@ -108,15 +108,17 @@ public:
     void measure(const Functions& here)
     {
         const double largest = largest_size(at_.n, at_.x);
-        std::transform(at_.x, at_.x + at_.n, sizes_,
-                       [&](double x) { return may_be_zero(x, largest) ? 1.0 : std::fabs(x); });
+        const auto is_zero = [&](double x) { return may_be_zero(x, largest); };
+        std::transform(at_.x, at_.x + at_.n, sizes_, [&](double x) { return is_zero(x) ? 1.0 : std::fabs(x); });
+        std::replace_copy_if(at_.x, at_.x + at_.n, step_, is_zero, 0.0);
+        promise(here, here_);
         here.each_derivative([&](std::ptrdiff_t i, std::ptrdiff_t j, double derivative) {
-            if (may_be_zero(at_.x[j], largest))
-                sizes_[j] = std::min(sizes_[j], own_size(0.0, here.values[i], derivative));
+            if (!is_zero(at_.x[j])) return;
+            // What shows beside the others is a size: it is only small by its unit, as a capacity in F.
+            const double f = here.values[i], others = here_[i].terms, own = std::fabs(at_.x[j] * derivative);
+            const bool shows = others > 0.0 && own > zero_by_chance * (others + std::fabs(f));
+            sizes_[j] = std::min(sizes_[j], shows ? std::fabs(at_.x[j]) : own_size(0.0, f, derivative));
         });
-        // They tell of a number that is small by its unit, as a capacity in F, that it is a size.
-        for (std::ptrdiff_t j = 0; j < at_.n; ++j)
-            if (at_.x[j] != 0.0 && sizes_[j] < next_to_zero * largest) sizes_[j] = std::fabs(at_.x[j]);
     }
     // From now on, variables stay where they are unless v moves them.
     void keep_to(const double v[])
