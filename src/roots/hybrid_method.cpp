@@ -139,7 +139,7 @@ private:
     bool step_is_cut_ = false;                             // the region where the model is trusted ends the step
     bool jacobian_is_new_ = false;
     bool has_failed_ = false;      // a step since the last new Jacobian
-    bool equations_hold_ = false;  // at the last new Jacobian
+    bool equations_hold_ = false;  // at the last new Jacobian, as well as differences can tell
     bool is_at_solution_ = false;  // as far as the last new Jacobian tells
     // The step that confirms a solution has to be shorter than usual: since a whole step last went well, f had no value
     // somewhere, or differences told less about x.
@@ -218,10 +218,9 @@ Integer HybridMethod::refresh_jacobian()
 
     const MatrixView<double> q{at_.q, at_.stride};
     // Where the equations hold to a few digits, these may be all that the caller's numbers have. They have to hold
-    // beside their sizes at x, since those at the start may be huge, and beside those at a start elsewhere, since a
-    // difference across a jump of f makes the ones at x huge.
-    const bool holds_to_few_digits =
-        at_.weight != nullptr && accepted_ > 0 && f_length_ < few_digits && equations_hold(q, few_digits);
+    // beside their sizes at x, since those at the start may be huge, and beside those at the start, since a difference
+    // across a jump of f makes the ones at x huge.
+    const bool holds_to_few_digits = at_.weight != nullptr && f_length_ < few_digits && equations_hold(q, few_digits);
     needs_close_step_ |= tells_less && !holds_to_few_digits;
     equations_hold_ = equations_hold(q, std::sqrt(precision));
     double* const tau = at_.step;

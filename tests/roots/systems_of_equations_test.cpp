@@ -321,7 +321,8 @@ TEST(Systems, FunctionsMayHaveSevenDigits)
                  {1, plate, {500.0}, {377.65916}},
                  {2, diode, {0.6, 1.0}, {0.5774595, 4.4225405}},
                  {2, diode, {0.7, 4.0}, {0.5774595, 4.4225405}},
-                 {2, shares, {1.0, 1.0}, {0.1329617, 0.5670383}, 1e-8}};
+                 {2, shares, {1.0, 1.0}, {0.1329617, 0.5670383}, 1e-8},
+                 {2, shares, {0.1329617, 0.5670383}, {0.1329617, 0.5670383}, 1e-8}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.start[0]);
         double x[] = {c.start[0], c.start[1]}, f[2];
