@@ -83,13 +83,14 @@ void MeritSearch::move(const double x[], double part)
     // Only variables end on their bounds exactly. Large prices would magnify what that changes in the objective's row.
     for (std::ptrdiff_t j = 0; j < all_; ++j)
         point[j] = part == 1.0 && j < p_.n ? sub_.x()[j] : x[j] + part * direction[j];
-    // The quadratic program leaves some a little beside them, where the slope of a root would be huge. Without
-    // nonlinear rows the direction has been corrected, and leads there but for rounding errors.
+    // The quadratic program leaves some a little beside them, where an infinite slope would be huge. Without nonlinear
+    // rows the direction has been corrected, and leads there but for rounding errors.
     constexpr double last_digits = 1e-14;
-    for (Integer j = 0; p_.ncnln == 0 && j < p_.n; ++j)
+    const bool may_be_steep = p_.ncnln == 0 && problem_.functions.has_steep_slopes();
+    for (Integer j = 0; may_be_steep && j < p_.n; ++j)
         for (const double bound : {p_.bl[j], p_.bu[j]}) {
-            const double way = bound - x[j], step = part * direction[j];
-            if (std::fabs(way - step) < last_digits * std::max(std::fabs(way), part * norm)) point[j] = bound;
+            const double left = bound - x[j] - part * direction[j];
+            if (std::fabs(left) < last_digits * part * norm) point[j] = bound;
         }
     p_.keep_within_bounds(point, p_.n);
 }

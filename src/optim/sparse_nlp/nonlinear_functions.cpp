@@ -124,6 +124,8 @@ Evaluation NonlinearFunctions::objective(const double x[], double& f, double g[]
     ++objective_calls.all;
     objective_calls.with_derivatives += mode > 0;
     objfun_(p_.nonln, x, &f, g, comm_);
+    for (Integer j = 0; mode > 0 && j < p_.nonln; ++j)
+        if (p_.is_fixed(j) && !is_finite(g[j])) g[j] = 0.0;
     const Evaluation answer = callers_answer();
     return answer == Evaluation::done && !is_finite(f) ? Evaluation::undefined : answer;
 }
@@ -194,8 +196,8 @@ Evaluation NonlinearFunctions::complete(const double x[], FunctionValues& at)
 
 // The slopes of F that aren't finite at x. An infinite one, as that of x log x at 0, is taken so near to the bound that
 // a trace shows: all of them in one call. There the slope of a root would hide all others, so that what is far steeper
-// than the finite ones is taken once more, further away. A NaN, as at the corner where a distance is 0, is left to a
-// difference, since F may rise more along each variable than between them.
+// than the finite ones is taken once more, further away, unless the minimum lies between. A NaN, as at the corner where
+// a distance is 0, is left to a difference, since F may rise more along each variable than between them.
 Evaluation NonlinearFunctions::look_beside_bounds(const double x[], FunctionValues& at)
 {
     constexpr double far_steeper = 100.0, shortest_way = 1e-10;
@@ -209,8 +211,7 @@ Evaluation NonlinearFunctions::look_beside_bounds(const double x[], FunctionValu
         }
         // Off the bounds some callers say by this that x is impossible.
         if (x[j] != p_.bl[j] && x[j] != p_.bu[j]) return Evaluation::undefined;
-        if (p_.is_fixed(j)) g = 0.0;  // F may have no value beside it
-        else if (doubts_steep_slopes_ || std::isnan(g)) g = unset;
+        if (doubts_steep_slopes_ || std::isnan(g)) g = unset;
     }
     for (const double beside : {1e-8, 1e-5}) {
         for (Integer j = 0; j < p_.nonln; ++j) {
@@ -226,8 +227,10 @@ Evaluation NonlinearFunctions::look_beside_bounds(const double x[], FunctionValu
         const Evaluation answer = objective(x_, f, spare_g_, 2);
         if (answer != Evaluation::done) return answer;
         if (f == at.f) continue;  // a function that computes in float may still be on the bound
-        for (Integer j = 0; j < p_.nonln; ++j)
-            if (x_[j] != x[j] && is_finite(spare_g_[j])) at.g[j] = spare_g_[j];
+        for (Integer j = 0; j < p_.nonln; ++j) {
+            const bool turns = is_finite(at.g[j]) && at.g[j] * spare_g_[j] < 0.0;
+            if (x_[j] != x[j] && is_finite(spare_g_[j]) && !turns) at.g[j] = spare_g_[j];
+        }
     }
     for (Integer j = 0; j < p_.nonln; ++j)
         if (!is_finite(at.g[j])) at.g[j] = unset;

@@ -155,6 +155,8 @@ public:
     Evaluation finish(const double x[], FunctionValues& at);
 
     bool uses_differences() const { return uses_differences_; }
+    // Whether slopes beside a bound have stood for infinite ones.
+    bool has_steep_slopes() const { return has_steep_slopes_; }
     // From now on the intervals of differences are for variables in these units, unless all are near 1, and without
     // nonlinear rows also for the sizes at x of those below 1: longer intervals tell nothing of what ends near 1e-5, as
     // the constant of a variance does. Where F is the same at x and the ends of all intervals so far, shorter ones are

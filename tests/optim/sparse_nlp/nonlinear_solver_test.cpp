@@ -787,26 +787,30 @@ TEST(SparseNonlinearSolver, InfiniteSlopesInSinglePrecision)
 }
 
 // 20 root x + 8 root y + 5 root z where x + y + z = 30 and x^2 + y^2 + z^2 <= 540. The first step leads to y = 0, where
-// the least costs are 81, but with x = 0 they are 46.
+// the least costs are 81, but with x = 0 they are 46. That another route is closed changes nothing.
 TEST(SparseNonlinearSolver, ShorterStepsLeadToCheaperPlans)
 {
-    NonlinearProblem p(3, 1, 1);
-    for (Integer j = 0; j < 3; ++j) p.add(0, j), p.add(1, j, 1), p.bound(j, 0, none);
-    p.bound_row(0, -none, 540);
-    p.bound_row(1, 30, 30);
-    p.x = {23, 4, 3, 0, 0};
-    p.objective = [](const double v[], double g[]) {
-        const double x = std::sqrt(v[0]), y = std::sqrt(v[1]), z = std::sqrt(v[2]);
-        g[0] = 10 / x, g[1] = 4 / y, g[2] = 2.5 / z;
-        return 20 * x + 8 * y + 5 * z;
-    };
-    p.rows = [](const double v[], double c[], const auto& set) {
-        c[0] = v[0] * v[0] + v[1] * v[1] + v[2] * v[2];
-        for (Integer j = 0; j < 3; ++j) set(0, j, 2 * v[j]);
-    };
-    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
-    EXPECT_EQ(p.x[0], 0);
-    EXPECT_NEAR(p.x[1], 15 - std::sqrt(45.0), 1e-5);
+    for (const Integer n : {3, 4}) {
+        SCOPED_TRACE(n);
+        NonlinearProblem p(n, 1, 1);
+        for (Integer j = 0; j < n; ++j) p.add(0, j), p.add(1, j, 1), p.bound(j, 0, j < 3 ? none : 0);
+        p.bound_row(0, -none, 540);
+        p.bound_row(1, 30, 30);
+        p.x[0] = 23, p.x[1] = 4, p.x[2] = 3;
+        p.objective = [n](const double v[], double g[]) {
+            const double price[] = {20, 8, 5, 1};
+            double f = 0;
+            for (Integer j = 0; j < n; ++j) f += price[j] * std::sqrt(v[j]), g[j] = price[j] / 2 / std::sqrt(v[j]);
+            return f;
+        };
+        p.rows = [n](const double v[], double c[], const auto& set) {
+            c[0] = 0;
+            for (Integer j = 0; j < n; ++j) c[0] += v[j] * v[j], set(0, j, 2 * v[j]);
+        };
+        EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+        EXPECT_EQ(p.x[0], 0);
+        EXPECT_NEAR(p.x[1], 15 - std::sqrt(45.0), 1e-5);
+    }
 }
 
 // y^2 + r(x) with r(x) + y >= 1, where x is fixed at the end of a root: its slope is infinite there, and beside it may
@@ -869,6 +873,20 @@ TEST(SparseNonlinearSolver, HeldAtTheEndOfARoot)
     EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
     EXPECT_EQ(p.x[0], 0);
     for (const Integer t : {1, 2}) EXPECT_NEAR(p.x[t], 37, 0.01);
+}
+
+// 500 x - root x + (y - 3)^2 is least at x = 1e-6: the slope of the root further away would hide that.
+TEST(SparseNonlinearSolver, MinimumNextToTheEndOfARoot)
+{
+    NonlinearProblem p(2, 0, 1);
+    for (Integer j = 0; j < 2; ++j) p.add(0, j, 1), p.bound(j, 0, none);
+    p.bound_row(0, -none, 10);
+    p.objective = [](const double v[], double g[]) {
+        g[0] = 500 - 0.5 / std::sqrt(v[0]), g[1] = 2 * (v[1] - 3);
+        return 500 * v[0] - std::sqrt(v[0]) + (v[1] - 3) * (v[1] - 3);
+    };
+    EXPECT_EQ(p.solve(), XE_NOERROR) << p.message;
+    EXPECT_NEAR(p.x[0], 1e-6, 1e-9);
 }
 
 // x^2 where the caller says by its slope that no x below 2 is possible.
