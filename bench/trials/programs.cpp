@@ -104,6 +104,40 @@ ConstrainedProblem draw_beam(Random& random)
     return p;
 }
 
+// The cheapest pipes in a row, in decimetres, whose losses of head have a limit. Narrow ones lose any number of metres.
+ConstrainedProblem draw_pipes(Random& random)
+{
+    const std::size_t n = 2 + random() % 11;
+    const double limit = between(2, 30, random);
+    ConstrainedProblem p{"pipes", Vector(n, between(3, 10, random)), {0.1}, {none}, ">", 0, {}, {}};
+    Vector price(n), loss(n);
+    for (double& euros : price) euros = between(0.1, 2, random);
+    for (double& metres : loss) metres = std::pow(10, between(0, 2, random));
+    p.functions = [=](const Dual x[], Dual rows[]) {
+        Dual f;
+        rows[0] = limit;
+        for (std::size_t j = 0; j < n; ++j) {
+            f = f + price[j] * x[j];
+            rows[0] = rows[0] - loss[j] * pow(x[j], -5);
+        }
+        return f;
+    };
+    return p;
+}
+
+// The least mean that n numbers still suggest, beginning beside their best fit by mean and standard deviation.
+ConstrainedProblem draw_limit(Random& random)
+{
+    const double n = 5 + random() % 50, mean = between(-10, 10, random), deviation = between(0.5, 3, random);
+    ConstrainedProblem p{"limit", {mean - 0.1 * deviation, 1.05 * deviation}, {-none, 1e-3}, {none}, ">", 0, {}, {}};
+    p.functions = [=](const Dual x[], Dual rows[]) {
+        const Dual misfit = (square(x[0] - mean) + deviation * deviation) / square(x[1]);
+        rows[0] = 1.92 - n * (log(x[1] / deviation) + 0.5 * (misfit - 1));
+        return x[0];
+    };
+    return p;
+}
+
 // A program as its solver sees it: each variable, row and the objective in a unit of its own. A variable may also count
 // from another zero, as dates do and places on a map.
 struct Task {
@@ -488,11 +522,14 @@ std::vector<Family> programs()
             amounts.back().name += std::to_string(k);
         }
 
-    std::vector<Task> beams;
-    for (int k = 0; k < 300; ++k) {
-        const ConstrainedProblem beam = draw_beam(random);
-        beams.push_back({beam.name + std::to_string(k), beam});
-    }
+    std::vector<Task> beams, curved;
+    const auto add_drawn = [&](std::vector<Task>& tasks, auto draw, int k) {
+        const ConstrainedProblem problem = draw(random);
+        tasks.push_back({problem.name + std::to_string(k), problem});
+    };
+    for (int k = 0; k < 300; ++k) add_drawn(beams, draw_beam, k);
+    for (int k = 0; k < 100; ++k)
+        for (const auto draw : {draw_pipes, draw_limit}) add_drawn(curved, draw, k);
 
     std::vector<Family> families;
     const auto add = [&](const std::string& solver, const char* kind, const std::vector<Task>& tasks) {
@@ -507,6 +544,7 @@ std::vector<Family> programs()
         add(solver, "-starts", starts);
         add(solver, "-amounts", amounts);
         add(solver, "-beams", beams);
+        add(solver, "-curved", curved);
     }
     add("e04unc", "-amounts", amounts);
     add("e04ucc", "-units", units);
