@@ -22,6 +22,7 @@ MeritFunction::Value MeritFunction::begin(const Step& step, const Integer state[
 {
     Value merit{program_.f, step.slope};
     if (ncnlin == 0) return merit;
+    went_too_far_ = false;
     const std::ptrdiff_t linear = program_.linear.count();
     const double* const change = step.change + program_.nclin();
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
@@ -135,23 +136,31 @@ void MeritFunction::move(double alfa, const double c[])
     }
 }
 
-double MeritFunction::value(double f) const
+double MeritFunction::value(double f)
 {
     for (std::ptrdiff_t i = 0; i < ncnlin; ++i) {
-        if (overlooks(i)) return INFINITY;
+        if (overlooks(i)) {
+            went_too_far_ = true;
+            return INFINITY;
+        }
         f += e[i] * (0.5 * scale_ * rho_[i] * e[i] - u[i]);
     }
     return f;
 }
 
-// Whether a constraint that has no part in M is violated by more than about the room that it had before the step:
-// log L >= max - 1.92 has little room, however large log L may be.
+// Whether a constraint that has no part in M is violated out of all proportion to its size and its room before the
+// step: log L >= max - 1.92 has little room, however large log L may be. Once a trial went too far, the next ones have
+// to come back to about that room: from a violation just in proportion x would only creep back.
 bool MeritFunction::overlooks(std::ptrdiff_t i) const
 {
+    constexpr double out_of_proportion = 1000.0;
     if (rho_[i] > 0.0 || u[i] != 0.0) return false;
     const double value = e[i] + s[i], before = e_start[i] + s_start[i];
     const double to_bound = program_.violation(program_.linear.count() + i, value), room = value + to_bound - before;
-    return std::fabs(to_bound) > size_from_one(room);
+    const double allowed = went_too_far_
+                             ? size_from_one(room)
+                             : out_of_proportion * size_from_one(std::min(std::fabs(before), std::fabs(room)));
+    return std::fabs(to_bound) > allowed;
 }
 
 double MeritFunction::slope(double alfa, double g, const double change[]) const

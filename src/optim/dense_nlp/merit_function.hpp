@@ -5,8 +5,9 @@
 // of x, of estimates u of the multipliers and of slacks s within the bounds of c (P. E. Gill, W. Murray, M. A. Saunders
 // and M. H. Wright, Some theoretical properties of an augmented Lagrangian merit function, 1986). Without nonlinear
 // constraints it is the objective. A constraint that held before the step may have no part in M (u_i and rho_i are 0).
-// Where the step violates it by much more than the room that it had, M is infinite: a section next to nothing costs
-// next to nothing, whatever its stress.
+// Where the step violates it out of all proportion, M is infinite: a section next to nothing costs next to nothing,
+// whatever its stress. After such a trial shorter steps may violate no constraint of this kind by much more than the
+// room that it had.
 //
 // begin() prepares it for a step dx, in this order:
 //     usual_penalty       the first one of a constraint that is violated: with the least that will do, a small step
@@ -54,7 +55,7 @@ public:
     // estimates.
     void move(double alfa, const double c[]);
     // M, given the objective; and its slope, given that of the objective and the change of c.
-    double value(double f) const;
+    double value(double f);
     double slope(double alfa, double g, const double change[]) const;
 
     // The limit for all penalties.
@@ -73,6 +74,7 @@ private:
     // The penalties fall slowly, and the more so the more often they went up and down.
     double damping_ = 1.0;
     bool rising_ = true;
+    bool went_too_far_ = false;  // a trial of this step, so that M was infinite
     const WorkArrays memory_;
 };
 

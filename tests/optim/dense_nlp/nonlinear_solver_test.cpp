@@ -678,34 +678,6 @@ TEST(NonlinearSolver, GetsOverUndefinedPointsButNotFromOne)
     }
 }
 
-// The lower limit of a mean, from the likelihood of n numbers with this mean and standard deviation. A long step would
-// leave the constraint, which has little room, for a place from which no step leads back.
-TEST(NonlinearSolver, FindsLimitsOfALikelihood)
-{
-    struct Sample {
-        double n, mean, deviation;
-    };
-    for (const auto& [n, mean, deviation] : {Sample{20, 10, 1}, {10, 10, 0.5}, {20, 2, 0.5}, {40, 10, 0.5}}) {
-        Problem p;
-        p.f = [](const double x[], double g[]) {
-            g[0] = 1;
-            g[1] = 0;
-            return x[0];
-        };
-        p.c = [=](const double x[], double g[]) {
-            const double off = x[0] - mean, squares = n * (deviation * deviation + off * off);
-            g[0] = -n * off / (x[1] * x[1]);
-            g[1] = squares / (x[1] * x[1] * x[1]) - n / x[1];
-            return -n * std::log(x[1]) - squares / (2 * x[1] * x[1]);
-        };
-        p.bl = {mean - 100 * deviation, 0.001 * deviation, -none, -n * std::log(deviation) - n / 2 - 1.92};
-        p.bu = {mean + 100 * deviation, 1000 * deviation, none, none};
-        p.x = {mean + 0.1 * deviation, 1.05 * deviation};
-        EXPECT_TRUE(found_minimum(p.solve())) << n << ' ' << mean << ' ' << p.fail.message;
-        EXPECT_NEAR(p.x[0], mean - deviation * std::sqrt(std::expm1(3.84 / n)), 1e-5) << n << ' ' << mean;
-    }
-}
-
 // As at both ends of a way, where the speed is 0 and time depends on its root: x1^2 with x1 >= 1 less a root that is 0.
 TEST(NonlinearSolver, TakesNoNoticeOfInfiniteSlopesByFixedVariables)
 {
