@@ -586,10 +586,11 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
 
    With e04ugc, too: from a start on a line of symmetry, as straight through the middle of an obstacle, a run may end at
    a saddle, with success; begin a little beside it. From unknowns far off 0, such as map coordinates, subtract an
-   offset. Leave out nonlinear equations that follow from others, as the fourth right angle of a rectangle does. Where
-   all rows hold at ones, the other start stays there: begin with amounts of the right size. For the limits of a
-   parameter under a likelihood bound all variables to some five standard errors around their estimates (far bounds are
-   worse than none), and begin a little beside these.
+   offset. Leave out nonlinear equations that follow from others, as the fourth right angle of a rectangle does. Keep x
+   on the right side of a pole, as 1 / (x - 2) has at 2, by a bound or a linear row, not a nonlinear one. Where all rows
+   hold at ones, the other start stays there: begin with amounts of the right size. For the limits of a parameter under a
+   likelihood bound all variables to some five standard errors around their estimates (far bounds are worse than none),
+   and begin a little beside these.
 
    Where rows hold x_j at the end of a root, as what an empty store releases, its infinite slope ends the run: set
    obj_deriv to FALSE, and differences replace what isn't finite. By an x_j whose bounds are equal such derivatives
