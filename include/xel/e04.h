@@ -1095,9 +1095,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    for an orbit in km and km/s, the run may fail or end at a worse solution than there is: choose units in which
    variables and rows are about 1.
 
-   Where F or a row is a product, as a volume is, begin away from 0: it has no slope there. Give the factors of a product
-   of powers, as k^0.5 l^0.4, lower bounds such as 1e-3: no slope leads back from where all are 0, and the run may end
-   there with success. Where your functions compute in float, set f_prec = 1e-7 and major_opt_tol = 1e-5: else most runs
+   Where F or a row is a product, as a volume is, begin away from 0: it has no slope there. Give the factors of powers,
+   as in k^0.5 l^0.4, lower bounds such as 1e-3: no slope leads back from where all are 0, and the run may end there with
+   success. Where your functions compute in float, set f_prec = 1e-7 and major_opt_tol = 1e-5: else most runs
    end at the solution with XE_NO_IMPROVE or XE_NOT_REQUIRED_ACC.
 
    Where no pass ends within the nonlinear rows, there may be a solution elsewhere: more of them look for any feasible
