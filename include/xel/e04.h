@@ -588,9 +588,9 @@ XEL_API void e04ncc(Integer m, Integer n, Integer nclin, const double a[], Integ
    a saddle, with success; begin a little beside it. From unknowns far off 0, such as map coordinates, subtract an
    offset. Leave out nonlinear equations that follow from others, as the fourth right angle of a rectangle does. Keep x
    on the right side of a pole, as 1 / (x - 2) has at 2, by a bound or a linear row, not a nonlinear one. Where all rows
-   hold at ones, the other start stays there: begin with amounts of the right size. For the limits of a parameter under a
-   likelihood bound all variables to some five standard errors around their estimates (far bounds are worse than none),
-   and begin a little beside these.
+   hold at ones, the other start stays there: begin with amounts of the right size. For the limits of a parameter under
+   a likelihood bound all variables to some five standard errors around their estimates (far bounds are worse than
+   none), and begin a little beside these.
 
    Where rows hold x_j at the end of a root, as what an empty store releases, its infinite slope ends the run: set
    obj_deriv to FALSE, and differences replace what isn't finite. By an x_j whose bounds are equal such derivatives
@@ -1096,9 +1096,9 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    variables and rows are about 1.
 
    Where F or a row is a product, as a volume is, begin away from 0: it has no slope there. Give the factors of powers,
-   as in k^0.5 l^0.4, lower bounds such as 1e-3: no slope leads back from where all are 0, and the run may end there with
-   success. Where your functions compute in float, set f_prec = 1e-7 and major_opt_tol = 1e-5: else most runs
-   end at the solution with XE_NO_IMPROVE or XE_NOT_REQUIRED_ACC.
+   as in k^0.5 l^0.4, lower bounds such as 1e-3: no slope leads back from where all are 0, and the run may end there
+   with success. Where your functions compute in float, set f_prec = 1e-7 and major_opt_tol = 1e-5: else most runs end
+   at the solution with XE_NO_IMPROVE or XE_NOT_REQUIRED_ACC.
 
    Where no pass ends within the nonlinear rows, there may be a solution elsewhere: more of them look for any feasible
    point, from your start or the other one (xs), and then for the minimum, from there or else from your start. From your
