@@ -879,8 +879,9 @@ XEL_API void e04hbc(Integer n, Xel_Objective objfun, double x[], double delta[],
    They compare a caller's derivatives at x with differences: e04yac the Jacobian of a sum of squares, e04hcc the
    gradient of a function, e04hdc its second derivatives. XE_DERIV_ERRORS: these disagree, most often because there is a
    mistake in the formulas; choose an x without zeros and ones, where that shows, in units that leave no x_j next to 0
-   beside the others: there, one forgotten may pass. Set comm->first to TRUE for functions that set constant derivatives
-   only then. All that was evaluated at x is returned. */
+   beside the others: there, one forgotten or swapped may pass. At a perfect fit the gradient of a sum of squares is 0
+   whatever its formula. Set comm->first to TRUE for functions that set constant derivatives only then. All that was
+   evaluated at x is returned. */
 XEL_API void e04yac(Integer m, Integer n, Xel_Residuals lsqfun, const double x[], double fvec[], double fjac[],
                     Integer tdfjac, Xel_Comm* comm, XelError* fail);
 XEL_API void e04hcc(Integer n, Xel_Objective objfun, const double x[], double* objf, double g[], Xel_Comm* comm,

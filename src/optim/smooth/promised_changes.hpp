@@ -108,17 +108,23 @@ public:
     void measure(const Functions& here)
     {
         const double largest = largest_size(at_.n, at_.x);
-        const auto is_zero = [&](double x) { return may_be_zero(x, largest); };
-        std::transform(at_.x, at_.x + at_.n, sizes_, [&](double x) { return is_zero(x) ? 1.0 : std::fabs(x); });
-        std::replace_copy_if(at_.x, at_.x + at_.n, step_, is_zero, 0.0);
+        for (std::ptrdiff_t j = 0; j < at_.n; ++j) {
+            step_[j] = may_be_zero(at_.x[j], largest) ? 0.0 : at_.x[j];
+            sizes_[j] = step_[j] != 0.0 ? std::fabs(step_[j]) : 1.0;
+        }
         promise(here, here_);
+        bool tells = false;
         here.each_derivative([&](std::ptrdiff_t i, std::ptrdiff_t j, double derivative) {
-            if (!is_zero(at_.x[j])) return;
+            tells = tells || here.values[i] != 0.0 || derivative != 0.0;
+            if (step_[j] != 0.0) return;
             // What shows beside the others is a size: it is only small by its unit, as a capacity in F.
             const double f = here.values[i], others = here_[i].terms, own = std::fabs(at_.x[j] * derivative);
             const bool shows = others > 0.0 && own > zero_by_chance * (others + std::fabs(f));
             sizes_[j] = std::min(sizes_[j], shows ? std::fabs(at_.x[j]) : own_size(0.0, f, derivative));
         });
+        // Where all is 0, as a sum of squares and its slopes at a perfect fit, any number may be a size.
+        for (std::ptrdiff_t j = 0; j < at_.n && !tells; ++j)
+            if (at_.x[j] != 0.0) sizes_[j] = std::fabs(at_.x[j]);
     }
     // From now on, variables stay where they are unless v moves them.
     void keep_to(const double v[])

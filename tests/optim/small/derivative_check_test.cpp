@@ -207,22 +207,30 @@ TEST(DerivativeChecks, MoveWhatRoundingErrorsHaveLeftOf0)
     }
 }
 
-// The viscosity of water in Pa s, a exp(E / (k T)): E is 2.6e-20 J, and the sum of squares always next to 0.
+// The viscosity of water in Pa s, a exp(E / (k T)): E is 2.6e-20 J, and the sum of squares always next to 0. At a
+// perfect fit it is 0 with all its slopes.
 TEST(DerivativeChecks, TakeASmallUnitForASize)
 {
-    for (const double factor : {1.0, -1.0}) {
-        const SmoothProblem water{{1.5, 2.6e-20}, [=](const double x[]) {
-                                      const std::vector<Dual> v = variables(x, 2);
-                                      std::vector<Dual> misfits;
-                                      for (const double kelvins : {280, 300, 320, 340})
-                                          misfits.push_back(1e-6 * v[0] * exp(v[1] * (1 / (1.380649e-23 * kelvins))) -
-                                                            1.6e-6 * std::exp(1880 / kelvins));
-                                      for (Dual& misfit : misfits) misfit.slope[1] *= factor;
-                                      return misfits;
-                                  }};
-        for (const std::string check : {"e04hcc", "e04kbc", "e04dgc", "e04yac"})
-            EXPECT_EQ(refuses(check, water), factor < 0) << check << ", " << factor;
-    }
+    const auto viscosity = [](const Dual& a, const Dual& energy, double kelvins) {
+        return 1e-6 * a * exp(energy * (1 / (1.380649e-23 * kelvins)));
+    };
+    for (const double factor : {1.0, -1.0})
+        for (const bool is_perfect : {false, true}) {
+            const SmoothProblem water{{1.5, 2.6e-20}, [=](const double x[]) {
+                                          const std::vector<Dual> v = variables(x, 2);
+                                          std::vector<Dual> misfits;
+                                          for (const double kelvins : {280, 300, 320, 340})
+                                              misfits.push_back(viscosity(v[0], v[1], kelvins) -
+                                                                (is_perfect ? viscosity(1.5, 2.6e-20, kelvins).value
+                                                                            : 1.6e-6 * std::exp(1880 / kelvins)));
+                                          for (Dual& misfit : misfits) misfit.slope[1] *= factor;
+                                          return misfits;
+                                      }};
+            for (const std::string check : {"e04yac", "e04hcc", "e04kbc", "e04dgc"}) {
+                if (is_perfect && factor < 0 && check != "e04yac") continue;  // 0 is right there whatever its sign
+                EXPECT_EQ(refuses(check, water), factor < 0) << check << ", " << factor << is_perfect;
+            }
+        }
 }
 
 // On the flank of a narrow peak the curvature changes even over the shortest step.
