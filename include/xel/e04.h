@@ -1126,10 +1126,10 @@ typedef void (*Xel_SparseConstraints)(Integer ncnln, Integer njnln, Integer nnzj
    there.
    XE_NOT_REQUIRED_ACC: the same, but xs is feasible, and often good.
    XE_CANNOT_CALCULATE: the functions have other values at the end than before, or at the start no values or no finite
-   slope, and the other start (xs) led to no better point: then xs may be the solution. Once a run is under way, a
-   slope of F that is infinite on a bound, as that of x log x at 0, is taken 1e-8 beside it: a minimum nearer to the
-   bound passes for one on it, or comes out too large. A smaller unit helps. Return such a slope as infinite, not as
-   NaN. */
+   slope, and the other start (xs) led to no better point: then xs may be the solution. Once a run is under way, a slope
+   of F that is infinite on a bound, as that of x log x at 0, is taken 1e-8 beside it, and that of a root 1e-5 unless F
+   turns between. A minimum nearer to the bound passes for one on it, or comes out too large. A smaller unit helps.
+   Return such a slope as infinite, not as NaN. */
 XEL_API void e04ugc(Xel_SparseConstraints confun, Xel_Objective objfun, Integer n, Integer m, Integer ncnln,
                     Integer nonln, Integer njnln, Integer iobj, Integer nnz, const double a[], const Integer ha[],
                     const Integer ka[], const double bl[], const double bu[], double xs[], Integer* ninf, double* sinf,
