@@ -194,14 +194,43 @@ Evaluation NonlinearFunctions::complete(const double x[], FunctionValues& at)
     return all_finite(p_.nonln, at.g) && all_finite(elements, at.jacobian) ? Evaluation::done : Evaluation::undefined;
 }
 
+// x_ := x, but beside the bounds of variables with slopes above this limit, by this part of their size. Returns whether
+// there are any.
+bool NonlinearFunctions::leave_bounds(const double x[], const double g[], double part, double limit)
+{
+    constexpr double shortest_way = 1e-10;  // however small the unit: nearer to the bound a root hides all else
+    const double farthest = largest_size(p_.nonln, x);
+    for (Integer j = 0; j < p_.nonln; ++j) {
+        const bool leaves = g[j] != unset && std::fabs(g[j]) > limit;
+        const double way = std::max(part * (unit_[j] + std::fabs(x[j])), std::min(shortest_way, part * farthest));
+        x_[j] = x[j] + (!leaves ? 0.0 : x[j] == p_.bl[j] ? way : -way);
+    }
+    return !std::equal(x, x + p_.nonln, x_);
+}
+
+// The slopes at x_ for those at x, where these differ. One that has been found nearer to the bound stays if F turns on
+// the way: the minimum lies between.
+Evaluation NonlinearFunctions::take_slopes_beside(const double x[], FunctionValues& at)
+{
+    uses_differences_ = has_steep_slopes_ = true;  // these slopes are as inexact
+    std::fill_n(spare_g_, p_.nonln, unset);
+    double f = 0.0;
+    const Evaluation answer = objective(x_, f, spare_g_, 2);
+    if (answer != Evaluation::done || f == at.f) return answer;  // in float, x_ may still be on the bound
+    for (Integer j = 0; j < p_.nonln; ++j) {
+        const bool turns = is_finite(at.g[j]) && at.g[j] * spare_g_[j] < 0.0;
+        if (x_[j] != x[j] && is_finite(spare_g_[j]) && !turns) at.g[j] = spare_g_[j];
+    }
+    return answer;
+}
+
 // The slopes of F that aren't finite at x. An infinite one, as that of x log x at 0, is taken so near to the bound that
 // a trace shows: all of them in one call. There the slope of a root would hide all others, so that what is far steeper
 // than the finite ones is taken once more, further away, unless the minimum lies between. A NaN, as at the corner where
 // a distance is 0, is left to a difference, since F may rise more along each variable than between them.
 Evaluation NonlinearFunctions::look_beside_bounds(const double x[], FunctionValues& at)
 {
-    constexpr double far_steeper = 100.0, shortest_way = 1e-10;
-    const double farthest = largest_size(p_.nonln, x);
+    constexpr double far_steeper = 100.0;
     double steepest = 1.0;  // of the finite ones
     for (Integer j = 0; j < p_.nonln; ++j) {
         double& g = at.g[j];
@@ -213,24 +242,10 @@ Evaluation NonlinearFunctions::look_beside_bounds(const double x[], FunctionValu
         if (x[j] != p_.bl[j] && x[j] != p_.bu[j]) return Evaluation::undefined;
         if (doubts_steep_slopes_ || std::isnan(g)) g = unset;
     }
-    for (const double beside : {1e-8, 1e-5}) {
-        for (Integer j = 0; j < p_.nonln; ++j) {
-            const bool is_open = at.g[j] != unset && std::fabs(at.g[j]) > far_steeper * steepest;
-            const double way =
-                std::max(beside * (unit_[j] + std::fabs(x[j])), std::min(shortest_way, beside * farthest));
-            x_[j] = x[j] + (!is_open ? 0.0 : x[j] == p_.bl[j] ? way : -way);
-        }
-        if (std::equal(x, x + p_.nonln, x_)) break;
-        uses_differences_ = has_steep_slopes_ = true;  // these slopes are as inexact
-        std::fill_n(spare_g_, p_.nonln, unset);
-        double f = 0.0;
-        const Evaluation answer = objective(x_, f, spare_g_, 2);
+    for (const double part : {1e-8, 1e-5}) {
+        if (!leave_bounds(x, at.g, part, far_steeper * steepest)) break;
+        const Evaluation answer = take_slopes_beside(x, at);
         if (answer != Evaluation::done) return answer;
-        if (f == at.f) continue;  // a function that computes in float may still be on the bound
-        for (Integer j = 0; j < p_.nonln; ++j) {
-            const bool turns = is_finite(at.g[j]) && at.g[j] * spare_g_[j] < 0.0;
-            if (x_[j] != x[j] && is_finite(spare_g_[j]) && !turns) at.g[j] = spare_g_[j];
-        }
     }
     for (Integer j = 0; j < p_.nonln; ++j)
         if (!is_finite(at.g[j])) at.g[j] = unset;
@@ -341,9 +356,13 @@ void NonlinearFunctions::group_columns(const double jacobian[])
 Evaluation NonlinearFunctions::constraints_beside(const double x[], double c[])
 {
     const Evaluation answer = constraints(x_, c, spare_j_, 0);
+    if (answer != Evaluation::undefined) return answer;
     bool returns = false;
-    for (Integer j = 0; answer == Evaluation::undefined && j < p_.njnln; ++j)
-        if (p_.is_fixed(j)) returns = std::exchange(x_[j], x[j]) != x[j] || returns;
+    for (Integer j = 0; j < p_.njnln; ++j) {
+        if (!p_.is_fixed(j) || x_[j] == x[j]) continue;
+        x_[j] = x[j];
+        returns = true;
+    }
     return returns ? constraints(x_, c, spare_j_, 0) : answer;
 }
 

@@ -199,6 +199,8 @@ private:
     };
     Offsets offsets(double x, Integer j) const;
     Evaluation look_beside_bounds(const double x[], FunctionValues& at);
+    bool leave_bounds(const double x[], const double g[], double part, double limit);
+    Evaluation take_slopes_beside(const double x[], FunctionValues& at);
     Evaluation constraints_beside(const double x[], double c[]);
     Evaluation estimate_jacobian(const double x[], FunctionValues& at);
     Evaluation estimate_gradient(const double x[], FunctionValues& at);
